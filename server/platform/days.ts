@@ -15,6 +15,9 @@ export const atNoon = (day: string | null): string | null => day && `${day}T12:0
 export const dayPlus = (day: string, step: DurationLike): string =>
   DateTime.fromISO(day, { zone: 'utc' }).plus(step).toISODate()!;
 
+export const earliest = (...days: [string, ...string[]]): string => days.sort()[0]!;
+export const latest = (...days: [string, ...string[]]): string => days.sort().at(-1)!;
+
 export const daysBetween = (first: string, last: string): number => (Date.parse(last) - Date.parse(first)) / 86_400_000;
 
 export const zoneOf = (store: Store, customerId: number): string => customers(store).get(customerId)!.timeZone;

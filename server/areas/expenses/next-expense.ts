@@ -2,7 +2,7 @@ import { EntryStatus, priceSourceOf } from '../../../src/app/expenses/expense.mo
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { dayPlus, shownDay } from '../../platform/days.ts';
+import { dayPlus, earliest, shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -11,15 +11,7 @@ import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import type { BilledDays, Books, Charged } from '../invoices/schedules/billed-days.service.ts';
-import {
-  covers,
-  makingDay,
-  nextPeriod,
-  nightsEnd,
-  type Run,
-  spanOf,
-  wholePeriod,
-} from '../invoices/schedules/periods.service.ts';
+import { covers, makingDay, nextPeriod, runOf, spanOf } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -43,22 +35,19 @@ import {
 import { type Journal, storeExpense } from './store-expense.ts';
 
 /** A link's schedule as it stands. Refuses where the record lacks a date. */
-function runOf(store: Store, link: ExpenseLink) {
+function runOfLink(store: Store, link: ExpenseLink) {
   const template = expenseTemplates(store).get(link.expensetemplateId)!;
   const schedule = schedules(store).get(link.scheduleId)!;
   const target = assignedBy(link);
   const place = placeOf(store, target);
-  const whole = wholePeriod(schedule, place.stay, place.valueOf);
-  const made = [...link.chargedBefore, ...link.billed];
-  const nightsUntil = nightsEnd(whole, place.stay);
-  const run: Run = { schedule, linkedOn: link.linkedOn, whole, nightsUntil, made, valueOf: place.valueOf };
+  const run = runOf(schedule, link, place.stay, place.valueOf);
   return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
 }
 
 /** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
 export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { store } = call;
-  const { run, template, target, place, priceOn } = runOf(store, link);
+  const { run, template, target, place, priceOn } = runOfLink(store, link);
   const { schedule, whole } = run;
   const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
@@ -123,7 +112,7 @@ export function makePreviewed(
   if (day && [...link.chargedBefore, ...link.billed].some(covers(day)))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   const afterSeen = seen.end && isByTime(madeFor) ? dayPlus(seen.end, { days: 1 }) : madeFor.nextStart;
-  const nextStart = [afterSeen, madeFor.nextStart].sort()[0]!;
+  const nextStart = earliest(afterSeen, madeFor.nextStart);
   return makeExpense(call, link, journal, { ...madeFor, nextStart });
 }
 

@@ -7,12 +7,11 @@ import { todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, ownCharges, servedStay, type StoredCharge } from '../invoices/invoices.service.ts';
-import { contacts, isBooked, stays, type Stay } from '../records/records.service.ts';
+import { itemOf, ownCharges, stayFor, type StoredCharge } from '../invoices/invoices.service.ts';
+import { contacts, isBooked, type Stay } from '../records/records.service.ts';
 import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
-const stayOf = (store: Store, charge: StoredCharge): Stay | undefined =>
-  stays(store).get(servedStay(itemOf(store, charge)) ?? 0);
+const stayOf = (store: Store, charge: StoredCharge): Stay | undefined => stayFor(store, itemOf(store, charge));
 
 /** What is still owed for a cancelled stay, or by a lead, is for staff to say. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);

@@ -1,7 +1,7 @@
 import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
-import { isBooked, stays } from '../records/records.service.ts';
+import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
 import { changeInvoice } from './changes.ts';
 import {
@@ -9,7 +9,7 @@ import {
   invoices,
   itemOf,
   itemsFor,
-  servedStay,
+  stayFor,
   type StoredCharge,
   type StoredInvoice,
 } from './invoices.service.ts';
@@ -36,7 +36,7 @@ export function billAllDue(server: Server, call: Call): number[] {
     .by('invoiceId', null)
     .filter((charge) => {
       const item = itemOf(store, charge);
-      const stay = stays(store).get(servedStay(item) ?? 0);
+      const stay = stayFor(store, item);
       return charge.customerId === customer.id && item.startdate <= today && (!stay || isBooked(stay));
     });
   return invoiceInBulk(server, call, due).map(({ invoiceId }) => invoiceId);

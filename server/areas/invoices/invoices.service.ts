@@ -125,6 +125,9 @@ export const stayIdOf = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanc
 export const servedStay = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
   item.assignedguestinstanceId ?? item.stayId;
 
+export const stayFor = (store: Store, item: Parameters<typeof servedStay>[0]): Stay | undefined =>
+  stays(store).get(servedStay(item) ?? 0);
+
 /** Whom an item is for: the guest of its stay, its contact, or else who pays it. */
 export const personOf = (store: Store, item: StoredItem): number | null =>
   stays(store).get(stayIdOf(item) ?? 0)?.contactId ?? item.contactId ?? item.payeeId;
@@ -151,6 +154,12 @@ export const ownCharges = new Owned('charge', charges, {
 
 export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
   invoiceItems(store).get(charge.invoiceitemId)!;
+
+/** Whether an invoice holds an item, or a part of it. Then it is final. */
+export const isInvoiced = (store: Store, { id }: Pick<StoredItem, 'id'>): boolean =>
+  charges(store)
+    .by('invoiceitemId', id)
+    .some(({ invoiceId }) => invoiceId);
 
 /** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
 export const billedAt = (charge: StoredCharge, invoice: StoredInvoice): string => charge.addedOn ?? invoice.createdDate;

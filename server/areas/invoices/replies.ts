@@ -5,7 +5,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { atNoon, dayIn, zoneOf } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
-import { contactName, contacts, personName, stays } from '../records/records.service.ts';
+import { contactName, contacts, personName } from '../records/records.service.ts';
 import {
   charges,
   invoices,
@@ -14,9 +14,9 @@ import {
   payments,
   personOf,
   servedPerson,
-  servedStay,
   statusName,
   statusNow,
+  stayFor,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
@@ -71,7 +71,7 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
 }
 
 const isOfCancelledStay = (store: Store, item: StoredItem): boolean =>
-  stays(store).get(servedStay(item) ?? 0)?.statusFlag === StayStatus.cancelled;
+  stayFor(store, item)?.statusFlag === StayStatus.cancelled;
 
 export function sentItem(store: Store, item: StoredItem): InvoiceItem {
   const { id, stayId, contactId, ...fields } = item;

@@ -1,12 +1,12 @@
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import { dayPlus } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { charges, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { isInvoiced, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { billedNext } from '../schedules/charged-days.ts';
 import { meet } from '../schedules/billed-days.service.ts';
 import { followsStay, openEnd, type Span, spanOf, spanOfStay } from '../schedules/periods.service.ts';
@@ -86,12 +86,7 @@ export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'o
  * stays as it is.
  */
 function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): StoredItem[] | undefined {
-  if (
-    charges(store)
-      .by('invoiceitemId', old.id)
-      .some(({ invoiceId }) => invoiceId)
-  )
-    return undefined;
+  if (isInvoiced(store, old)) return undefined;
   const now = stays(store).get(changed.stayId)!;
   const formers = formerStays(now, changed);
   const own = spanOf(old, old.period);
@@ -143,14 +138,12 @@ function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span
   if (!meet(own, former)) return undefined;
   if (!isByTime(item)) return meet(own, now) ? own : { ...own, nextStart: own.firstDay };
   const span = { ...own };
-  if (now.firstDay > former.firstDay) span.firstDay = later(own.firstDay, now.firstDay);
-  if (now.nextStart < former.nextStart) span.nextStart = earlier(own.nextStart, now.nextStart);
+  if (now.firstDay > former.firstDay) span.firstDay = latest(own.firstDay, now.firstDay);
+  if (now.nextStart < former.nextStart) span.nextStart = earliest(own.nextStart, now.nextStart);
   return item.linkId ? span : grown(store, item, own, span, former, now);
 }
 
 const always: Span = { firstDay: '', nextStart: '9999' };
-const earlier = (one: string, other: string) => (one < other ? one : other);
-const later = (one: string, other: string) => (one > other ? one : other);
 
 /**
  * A charge by hand that began or ended with the stay still does so, but takes no days that another charge or schedule bills.
@@ -163,12 +156,12 @@ function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Sp
   if (own.firstDay === former.firstDay && now.firstDay !== own.firstDay) {
     const ends = others.map((one) => one.nextStart).filter((day) => day <= own.firstDay);
     const isBilled = now.firstDay < own.firstDay && billedFrom(now.firstDay).some((day) => day < own.firstDay);
-    if (!isBilled) span.firstDay = [now.firstDay, ...ends].sort().at(-1)!;
+    if (!isBilled) span.firstDay = latest(now.firstDay, ...ends);
   }
   if (own.nextStart === former.nextStart && now.nextStart !== own.nextStart) {
     const starts = others.map((one) => one.firstDay).filter((day) => day >= own.nextStart);
     if (now.nextStart > own.nextStart) starts.push(...billedFrom(own.nextStart));
-    span.nextStart = [now.nextStart, ...starts].sort()[0]!;
+    span.nextStart = earliest(now.nextStart, ...starts);
   }
   return span;
 }

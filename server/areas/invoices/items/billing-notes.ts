@@ -2,16 +2,16 @@ import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, invoices, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
+import { charges, invoiceItems, invoices, isInvoiced, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { runsFor } from '../schedules/charged-days.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
+import { templateOf } from '../schedules/schedules.service.ts';
 import type { ChangedStay } from './after-change.ts';
 import { costs, pricedDays, priceFinder } from './day-prices.ts';
 
@@ -52,18 +52,12 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
     ...all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
     firstDay: all.map(({ firstDay }) => firstDay).sort()[0]!,
   }));
-  // A rate type that didn't reach the former dates is meant to be short, like three days of parking. The longest one is not.
-  const begun = later(before.arrival, types.map(({ firstDay }) => firstDay).sort()[0]);
-  const reached = earlier(
-    before.departure,
-    types
-      .map(({ nextStart }) => nextStart)
-      .sort()
-      .at(-1),
-  );
   return types.flatMap(({ ratetypeId, firstDay, nextStart, until }) => {
-    const isLate = stay.arrival < before.arrival && stay.arrival < firstDay && firstDay <= begun;
-    const isShort = reached <= nextStart && nextStart < stay.departure;
+    // A rate type that didn't reach the former dates is meant to be short, like three days of parking. The longest one is not.
+    const wasAtStart = firstDay <= before.arrival || types.every((other) => firstDay <= other.firstDay);
+    const wasAtEnd = nextStart >= before.departure || types.every((other) => nextStart >= other.nextStart);
+    const isLate = wasAtStart && stay.arrival < before.arrival && stay.arrival < firstDay;
+    const isShort = wasAtEnd && nextStart < stay.departure;
     const name = `"${rateTypeName(ratetypeId)}" is billed`;
     return [
       isLate ? `${name} from ${shownDay(firstDay)} on, the stay begins on ${shownDay(stay.arrival)}.` : [],
@@ -72,17 +66,14 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
   });
 }
 
-const earlier = (day: string, other = day) => (day < other ? day : other);
-const later = (day: string, other = day) => (day > other ? day : other);
-
 /** Until when each schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
 function schedulesOf(store: Store, { id: stayId }: Stay) {
   return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).map(({ link, run }) => {
-    const { ratetypeId, priceFrom, priceratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
     const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
     const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
     const inTurn = rates.toSorted((one, other) => (one.enddate < other.enddate ? -1 : 1));
-    const until = [run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate)].sort()[0]!;
+    const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
     const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
 
     const agreed = inTurn.findLast((rate) => rate.stayId);
@@ -101,17 +92,13 @@ function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): 
   return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).flatMap(({ link, run }) => {
     const open = invoiceItems(store)
       .by('linkId', link.id)
-      .filter(({ id }) =>
-        charges(store)
-          .by('invoiceitemId', id)
-          .every(({ invoiceId }) => !invoiceId),
-      )
+      .filter((item) => !isInvoiced(store, item))
       .map((item) => spanOf(item, item.period));
     const firstFrom = (day: string) => {
-      const charged = open.filter(({ nextStart }) => nextStart > day).map(({ firstDay }) => [firstDay, day].sort()[1]!);
+      const charged = open.filter(({ nextStart }) => nextStart > day).map(({ firstDay }) => latest(firstDay, day));
       return [...charged, nextPeriod(run, () => PriceType.nightly, day)?.startdate ?? []].flat().sort()[0];
     };
-    const { invoiceitemtemplatename } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { invoiceitemtemplatename } = templateOf(store, link);
     const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" bills "${invoiceitemtemplatename}"`;
     const wayOut = 'If nothing is owed for that time, remove the schedule, then shorten or delete its charges.';
     const early = !followsStay(run.schedule, 'start') && firstFrom('');

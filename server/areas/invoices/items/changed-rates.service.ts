@@ -7,7 +7,15 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { charges, debtorOf, itemsOfStay, personOf, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import {
+  charges,
+  debtorOf,
+  isInvoiced,
+  itemsOfStay,
+  personOf,
+  stayIdOf,
+  type StoredItem,
+} from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { changedStays, formerStays } from './after-change.ts';
@@ -78,9 +86,5 @@ function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefi
 }
 
 /** A charge without an invoice can still get the new price or payor. */
-function wayOut(store: Store, { id }: StoredItem): string {
-  const isOpen = charges(store)
-    .by('invoiceitemId', id)
-    .every(({ invoiceId }) => !invoiceId);
-  return isOpen ? ' To change that, edit the charge.' : '';
-}
+const wayOut = (store: Store, item: StoredItem): string =>
+  isInvoiced(store, item) ? '' : ' To change that, edit the charge.';

@@ -12,8 +12,8 @@ import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { billedNext, checkNotJustCharged, proposedDays, remember, schedulesOf } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { ownLinks, ownSchedules, schedules } from '../schedules/schedules.service.ts';
-import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
+import { ownLinks, ownSchedules, scheduleOf, templateOf } from '../schedules/schedules.service.ts';
+import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { questionOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
@@ -128,8 +128,8 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
 function tellNotAgain(server: Server, call: Call, item: StoredItem): void {
   const { store } = call;
   const notifications = schedulesOf(store, item).map((link) => {
-    const { invoiceitemschedulename: schedule } = schedules(store).get(link.invoiceitemscheduleId)!;
-    const { invoiceitemtemplatename: template } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { invoiceitemschedulename: schedule } = scheduleOf(store, link);
+    const { invoiceitemtemplatename: template } = templateOf(store, link);
     const text =
       `The schedule "${schedule}" doesn't make this charge again. ` +
       `If it is owed after all, press "Add Charge" and apply the template "${template}".`;

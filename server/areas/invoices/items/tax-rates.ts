@@ -5,10 +5,10 @@ import { rateForPeriod } from '../../../../src/app/invoices/pricing/taxes.model.
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { listValues } from '../../labels/labels.service.ts';
-import { stays, type Stay } from '../../records/records.service.ts';
+import type { Stay } from '../../records/records.service.ts';
 import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, rooms, roomTypeOf, roomTypes } from '../../rooms/rooms.service.ts';
-import { servedStay, type StoredItem } from '../invoices.service.ts';
+import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
@@ -43,7 +43,7 @@ export function withLastNight<T extends Priced>(item: T, { departure }: Stay): T
 }
 
 export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate[] {
-  const stay = stays(store).get(servedStay(item) ?? 0);
+  const stay = stayFor(store, item);
   return item.taxable && stay ? ratesOfStay(store, stay, item) : [];
 }
 

@@ -3,15 +3,15 @@ import { taxedFor } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../../src/app/shared/money/money.model.ts';
 import type { Store } from '../../../platform/store.ts';
-import { stays, type Stay } from '../../records/records.service.ts';
-import { itemOf, servedStay, type StoredCharge, type StoredItem } from '../invoices.service.ts';
+import type { Stay } from '../../records/records.service.ts';
+import { itemOf, stayFor, type StoredCharge, type StoredItem } from '../invoices.service.ts';
 import { withLastNight } from '../items/tax-rates.ts';
 import { openEnd, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 
 /** What a charge comes to for the time that its stay still has, taxed as it was; nothing where none of its time is left. */
 export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredCharge, 'price' | 'taxrates'> | undefined {
   const item = itemOf(store, charge);
-  const stay = stays(store).get(servedStay(item) ?? 0);
+  const stay = stayFor(store, item);
   const left = stay ? itemWithin(item, stay) : item;
   if (!left || left === item) return left && charge;
   const price = product([charge.price, left.price], { per: item.price });

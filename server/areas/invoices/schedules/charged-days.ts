@@ -1,31 +1,22 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, shownDay } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
-import { invoiceItems, itemsFor, servedStay, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
 import { type BilledDays, type Books, deleted, forget, from, meet, until } from './billed-days.service.ts';
-import {
-  covers,
-  nextPeriod,
-  nightsEnd,
-  openEnd,
-  type Period,
-  type Run,
-  spanOf,
-  wholePeriod,
-} from './periods.service.ts';
+import { covers, nextPeriod, openEnd, type Period, type Run, runOf, spanOf } from './periods.service.ts';
 import {
   type BilledRecord,
   linksBeside,
   removedLinks,
   type ScheduleLink,
   scheduleLinks,
-  schedules,
+  scheduleOf,
+  templateOf,
 } from './schedules.service.ts';
 
 // The rules of `billed-days.service.ts` for charges.
@@ -44,9 +35,6 @@ const chargeOf = (item: StoredItem) => ({
   days: daysOf(item),
 });
 
-const startsAfterPrevious = (store: Store, { invoiceitemscheduleId }: ScheduleLink) =>
-  schedules(store).get(invoiceitemscheduleId)!.createfollowingii;
-
 export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
   const stayId = servedStay(of);
   const items = () => (stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId));
@@ -56,9 +44,9 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     removed: removedLinks(store),
     ofRecord,
     termsOf(link) {
-      const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+      const { id: templateId, ratetypeId } = templateOf(store, link);
       const { departure = link.linkedOn } = stays(store).get(stayId ?? 0) ?? {};
-      const previousUntil = startsAfterPrevious(store, link) && [link.linkedOn, departure].sort()[0];
+      const previousUntil = scheduleOf(store, link).createfollowingii && earliest(link.linkedOn, departure);
       return { templateId, ratetypeId, previousUntil };
     },
     byHand() {
@@ -80,8 +68,7 @@ function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] 
   const found = linksBeside(store, item).filter((link) =>
     item.invoiceitemtemplateId
       ? item.invoiceitemtemplateId === link.invoiceitemtemplateId
-      : startsAfterPrevious(store, link) &&
-        item.ratetypeId === itemTemplates(store).get(link.invoiceitemtemplateId)!.ratetypeId,
+      : scheduleOf(store, link).createfollowingii && item.ratetypeId === templateOf(store, link).ratetypeId,
   );
   const onPage = found.filter(({ stayId, contactId }) => stayId === item.stayId && contactId === item.contactId);
   return onPage.length ? onPage : found;
@@ -89,7 +76,7 @@ function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] 
 
 /** The schedules that leave out the days of a charge from now on, as they have made it or as it takes their place. */
 export function schedulesOf(store: Store, item: StoredItem): ScheduleLink[] {
-  const stay = stays(store).get(servedStay(item) ?? 0);
+  const stay = stayFor(store, item);
   if (stay?.statusFlag === StayStatus.cancelled) return [];
   return [scheduleLinks(store).get(item.linkId ?? 0) ?? replacedBy(store, item)].flat();
 }
@@ -100,14 +87,13 @@ const justNow = 5 * 60_000;
 /** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
 export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>): void {
   const since = new Date(Date.now() - justNow).toISOString();
-  for (const { id, invoiceitemtemplateId, invoiceitemscheduleId } of replacedBy(store, item)) {
-    const made = invoiceItems(store).by('linkId', id);
-    if (invoiceitemtemplateId !== item.invoiceitemtemplateId) continue;
+  for (const link of replacedBy(store, item)) {
+    if (link.invoiceitemtemplateId !== item.invoiceitemtemplateId) continue;
+    const made = invoiceItems(store).by('linkId', link.id);
     if (!made.some((one) => one.createdDate >= since && meet(daysOf(one), daysOf(item)))) continue;
-    const { invoiceitemschedulename } = schedules(store).get(invoiceitemscheduleId)!;
     throw new Refusal(
       409,
-      `The schedule "${invoiceitemschedulename}" has just charged these days. If both are owed, save this charge in five minutes.`,
+      `The schedule "${scheduleOf(store, link).invoiceitemschedulename}" has just charged these days. If both are owed, save this charge in five minutes.`,
     );
   }
 }
@@ -126,7 +112,7 @@ export function takePlace(store: Store, item: StoredItem, before?: StoredItem): 
 
 /** To be called after a charge was deleted. */
 export function leaveDays(store: Store, item: StoredItem): void {
-  const isCancelled = stays(store).get(servedStay(item) ?? 0)?.statusFlag === StayStatus.cancelled;
+  const isCancelled = stayFor(store, item)?.statusFlag === StayStatus.cancelled;
   deleted(chargeBooks(store, item), chargeOf(item), isCancelled);
 }
 
@@ -149,20 +135,16 @@ export function billNewDays(store: Store, before: Stay): void {
 }
 
 /** How a link's schedule runs for its record, if wanted as the stay was before. Refuses if the record lacks a date. */
-export function runOf(store: Store, link: ScheduleLink, as?: Stay): Run {
-  const schedule = schedules(store).get(link.invoiceitemscheduleId)!;
+export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   // The dates are those of the stay that it is for, whoever pays.
-  const guest = as ?? stays(store).get(servedStay(link) ?? 0);
+  const guest = as ?? stayFor(store, link);
   const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
-  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, guest, person);
-  const whole = wholePeriod(schedule, guest, valueOf);
-  const made = [...link.chargedBefore, ...link.billed];
-  return { schedule, linkedOn: link.linkedOn, valueOf, whole, nightsUntil: nightsEnd(whole, guest), made };
+  return runOf(scheduleOf(store, link), link, guest, (tagId) => labelOn(tagId, guest, person));
 }
 
 export function runIfDated(store: Store, link: ScheduleLink, as?: Stay): Run | undefined {
   try {
-    return runOf(store, link, as);
+    return runOfLink(store, link, as);
   } catch (failure) {
     if (failure instanceof Refusal) return undefined;
     throw failure;
@@ -181,7 +163,7 @@ export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: stri
   const { firstDay, nextStart } = spanOf(item);
   const replaced = replacedBy(store, item);
   return runsFor(store, item).flatMap(({ link, run }) => {
-    const { id: templateId, ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+    const { id: templateId, ratetypeId } = templateOf(store, link);
     const isAfter = run.whole.startdate >= nextStart || link.chargedBefore.some(covers(firstDay));
     if (!replaced.includes(link) && !(isAfter && ratetypeId === item.ratetypeId)) return [];
     const next = nextPeriod(run, () => item.pricetypeId, day);

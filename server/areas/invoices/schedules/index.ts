@@ -13,23 +13,23 @@ import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
-import { charges, invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
-import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
+import { ownItemTemplates } from '../setup/setup.service.ts';
 import { chargedBeside } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
-import { makingDay } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
 import {
   isSameSchedule,
   linksOf,
   ownLinks,
   ownSchedules,
-  scheduleLinks,
-  schedules,
   type ScheduleLink,
+  scheduleLinks,
+  scheduleOf,
+  templateOf,
 } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
@@ -86,15 +86,16 @@ export function addSchedules(server: Server): void {
       const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
       return [
         ...[link, payer, guest, contacts(store).get(guest?.contactId ?? link.contactId ?? 0)],
-        schedules(store).get(link.invoiceitemscheduleId),
-        itemTemplates(store).get(link.invoiceitemtemplateId),
+        scheduleOf(store, link),
+        templateOf(store, link),
         payer && rates(store).by('stayId', payer.id),
         payer && rates(store).by('roomId', payer.roomId),
       ];
     },
-    placeOf({ stayId, contactId, invoiceitemtemplateId, invoiceitemscheduleId }) {
-      const { invoiceitemtemplatename } = itemTemplates(store).get(invoiceitemtemplateId)!;
-      const { invoiceitemschedulename } = schedules(store).get(invoiceitemscheduleId)!;
+    placeOf(link) {
+      const { stayId, contactId } = link;
+      const { invoiceitemtemplatename } = templateOf(store, link);
+      const { invoiceitemschedulename } = scheduleOf(store, link);
       return {
         ...(stayId ? { kind: 'stay', id: stayId } : { kind: 'contact', id: contactId! }),
         what: `"${invoiceitemtemplatename}" is not charged on the schedule "${invoiceitemschedulename}".`,
@@ -109,7 +110,7 @@ function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
   const { store, sent, customer } = call;
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
   const ids = { ...idsOf(sent), invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId };
-  const guest = stays(store).get(servedStay(ids) ?? 0);
+  const guest = stayFor(store, ids);
   if (guest && !isBooked(guest)) return { count: 0, err: 'Nothing is charged while the stay is not booked.' };
   const draft = { ...ids, customerId: customer.id, linkedOn: todayOf(store, customer.id) };
   const { charges, next, err } = chargesAtOnce(call, draft);
@@ -151,13 +152,9 @@ function changeLink(server: Server, call: Call<typeof linking>) {
 function tellComing(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
-  const isOpen = ({ id }: StoredItem) =>
-    charges(store)
-      .by('invoiceitemId', id)
-      .every(({ invoiceId }) => !invoiceId);
   const coming = invoiceItems(store)
     .by('linkId', link.id)
-    .filter((item) => item.startdate > today && isOpen(item));
+    .filter((item) => item.startdate > today && !isInvoiced(store, item));
   if (!coming.length) return;
   const heading =
     'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.';
@@ -179,8 +176,8 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
     lnkinvoiceiteminvoiceitemscheduleId: id,
     invoiceitemtemplateId,
     invoiceitemscheduleId,
-    invoiceitemtemplatename: itemTemplates(call.store).get(invoiceitemtemplateId)!.invoiceitemtemplatename,
-    invoiceitemschedulename: schedules(call.store).get(invoiceitemscheduleId)!.invoiceitemschedulename,
+    invoiceitemtemplatename: templateOf(call.store, stored).invoiceitemtemplatename,
+    invoiceitemschedulename: scheduleOf(call.store, stored).invoiceitemschedulename,
     validation: { next },
   };
 }
@@ -192,7 +189,7 @@ function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartd
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,
     beside &&
-      `"${itemTemplates(store).get(beside.invoiceitemtemplateId)!.invoiceitemtemplatename}" has charged the same days, so the ` +
+      `"${templateOf(store, beside).invoiceitemtemplatename}" has charged the same days, so the ` +
         `first charge is made on ${shownDay(link.startsOn)}. If this schedule is to replace that one, remove that one before.`,
   ].filter((text) => typeof text === 'string');
 }
@@ -200,11 +197,9 @@ function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartd
 function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
-    const { item, finished, leftOut } = nextItem(call, stored);
+    const { item, createOn, finished, leftOut } = nextItem(call, stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
-    const due = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
-    const createOn = due < stored.startsOn ? stored.startsOn : due;
     const isLate = !finished && createOn < todayOf(store, item.customerId);
     const warnings = [
       ...(finished ? [] : startNotes(store, stored, item)),

@@ -3,14 +3,13 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { isBooked, stays } from '../../records/records.service.ts';
-import { servedStay, type StoredItem } from '../invoices.service.ts';
+import { isBooked } from '../../records/records.service.ts';
+import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
 import { daysBefore, remove } from './billed-days.service.ts';
 import { chargeBooks, chargedBeside, daysOf, remember } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
-import { makingDay } from './periods.service.ts';
-import { type ScheduleLink, scheduleLinks, schedules } from './schedules.service.ts';
+import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
 
@@ -37,14 +36,11 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 
 /** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
 export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; createOn: string } | undefined {
-  const { store } = call;
-  const guest = stays(store).get(servedStay(link) ?? 0);
+  const guest = stayFor(call.store, link);
   // Whether a cancelled stay or a lead owes something is for staff to say.
   if (guest && !isBooked(guest)) return undefined;
-  const { item, finished } = nextItem(call, link);
-  if (finished) return undefined;
-  const due = makingDay(schedules(store).get(link.invoiceitemscheduleId)!, item);
-  return { item, createOn: due < link.startsOn ? link.startsOn : due };
+  const { item, createOn, finished } = nextItem(call, link);
+  return finished ? undefined : { item, createOn };
 }
 
 interface AtOnce {

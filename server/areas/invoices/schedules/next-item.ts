@@ -1,6 +1,6 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft } from '../../../platform/store.ts';
@@ -11,22 +11,25 @@ import type { StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
-import { runOf } from './charged-days.ts';
-import { daysLeftOut, nextPeriod, type Period } from './periods.service.ts';
-import type { ScheduleLink } from './schedules.service.ts';
+import { runOfLink } from './charged-days.ts';
+import { daysLeftOut, makingDay, nextPeriod, type Period } from './periods.service.ts';
+import { type ScheduleLink, templateOf } from './schedules.service.ts';
 
-/**
- * What a link bills next, and the past days that it leaves out. Where it is `finished`, the item stands for its whole time.
- * Refuses where the record lacks something.
- */
-export function nextItem(
-  call: Call,
-  link: ScheduleLink,
-): { item: Draft<StoredItem>; finished: boolean; leftOut: Period | undefined } {
+interface Next {
+  item: Draft<StoredItem>;
+  /** The day on which it is due to be made. */
+  createOn: string;
+  /** There is no further one. Then the item stands for the link's whole time. */
+  finished: boolean;
+  /** The past days that the link leaves out. */
+  leftOut: Period | undefined;
+}
+
+/** What a link bills next. Refuses where the record lacks something. */
+export function nextItem(call: Call, link: ScheduleLink): Next {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
-  const template = itemTemplates(store).get(invoiceitemtemplateId)!;
+  const template = templateOf(store, link);
   const stay = stays(store).get(stayId ?? assignedguestinstanceId ?? 0) ?? null;
   const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, stay!);
 
@@ -40,15 +43,13 @@ export function nextItem(
     );
   };
 
-  const run = runOf(store, link);
+  const run = runOfLink(store, link);
   const { whole, nightsUntil } = run;
   const priceTypeOn = (day: string) => madeOn(day).pricetypeId;
   const next = nextPeriod(run, priceTypeOn);
   const period = next && rates ? { ...next, ...atOneRate(next, rates, nightsUntil) } : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
-  const filled = (text: string) =>
-    text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof Period) => shownDay(period[name]));
 
   const item = calculateInvoiceItem({
     customerId,
@@ -71,11 +72,12 @@ export function nextItem(
     financiallist: made.financiallist!,
     quantity: 1,
     price: 0,
-    invoiceitemname: filled(template.invoiceitemname),
-    comment: template.comment ? filled(template.comment) : null,
+    invoiceitemname: filledFor(template.invoiceitemname, period),
+    comment: template.comment ? filledFor(template.comment, period) : null,
     createdDate: new Date().toISOString(),
   });
-  return { item, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
+  const createOn = latest(makingDay(run.schedule, item), link.startsOn);
+  return { item, createOn, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
 }
 
 /** An item has one price: it ends where another rate takes over, and the next item goes on from there. */
@@ -88,7 +90,7 @@ function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], nightsUn
     .slice(0, rates.indexOf(rate))
     .filter((other) => other.startdate > startdate)
     .map((other) => dayPlus(other.startdate, { days: -1 }));
-  const last = [enddate, rate.enddate, ...takeovers].sort()[0]!;
+  const last = earliest(enddate, rate.enddate, ...takeovers);
   const hasAllNights = rate.pricetypeId === PriceType.nightly && dayPlus(last, { days: 1 }) === nightsUntil;
   return { startdate, enddate: hasAllNights ? enddate : last };
 }

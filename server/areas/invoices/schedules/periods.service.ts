@@ -7,9 +7,10 @@ import {
   type InvoiceItemSchedule,
 } from '../../../../src/app/invoices/schedule.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { dayPlus } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
+import type { Scheduled } from './billed-days.service.ts';
 
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
@@ -109,8 +110,8 @@ function periodEndOn(day: string, run: Run, before = ''): string {
   const known = run.made.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
   );
-  const first = [run.whole.startdate, day].sort()[0]!;
-  let enddate = [dayPlus(first, { days: -1 }), ...known, before].sort().at(-1)!;
+  const first = earliest(run.whole.startdate, day);
+  let enddate = latest(dayPlus(first, { days: -1 }), ...known, before);
   while (enddate < day) enddate = periodEnd(dayPlus(enddate, { days: 1 }), run);
   return enddate;
 }
@@ -138,7 +139,7 @@ export function nextPeriod(
 ): (Period & { period: Period }) | undefined {
   const { schedule, linkedOn, whole, nightsUntil } = run;
   const charged = inOrder(run);
-  let day = [from, whole.startdate].sort()[1]!;
+  let day = latest(from, whole.startdate);
   let before = '';
   while (day <= whole.enddate) {
     const current = charged.find(covers(day));
@@ -147,7 +148,7 @@ export function nextPeriod(
       continue;
     }
     const period = { startdate: day, enddate: periodEndOn(day, run, before) };
-    const last = [period.enddate, whole.enddate].sort()[0]!;
+    const last = earliest(period.enddate, whole.enddate);
     const next = charged.find(({ firstDay }) => day < firstDay && firstDay <= last);
     const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
     const pricetypeId = priceTypeOn(day);
@@ -169,27 +170,37 @@ export function daysLeftOut(run: Run, priceTypeOn: Parameters<typeof nextPeriod>
   const [next] = [due?.startdate ?? openEnd, ...run.made.map(({ firstDay }) => firstDay)]
     .filter((day) => day > startdate)
     .sort();
-  return { startdate, enddate: [dayPlus(next!, { days: -1 }), run.whole.enddate].sort()[0]! };
+  return { startdate, enddate: earliest(dayPlus(next!, { days: -1 }), run.whole.enddate) };
 }
 
 /** The day on which something is due to be made for a period. */
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
   dayPlus(startdate, { days: Math.round(offsetdays) });
 
-/** The day after a schedule's last night. Its last day has one where the stay goes on. */
-export const nightsEnd = ({ enddate }: Period, stay: Stay | null | undefined): string =>
-  stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
-
 /** Whether a schedule starts or ends with the stay. Others have a date of their own there. */
 export const followsStay = (schedule: Schedule, which: 'start' | 'end'): boolean =>
   schedule[`${which}dateconfigId`] === ScheduleDate.ofStay ||
   (which === 'end' && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once);
 
+/** How a schedule runs for the record to which it is linked. Refuses where that lacks a date. */
+export function runOf(
+  schedule: Schedule,
+  { linkedOn, chargedBefore, billed }: Pick<Run, 'linkedOn'> & Pick<Scheduled, 'chargedBefore' | 'billed'>,
+  stay: Stay | null | undefined,
+  valueOf: ValueOf,
+): Run {
+  const whole = wholePeriod(schedule, stay, valueOf);
+  const { enddate } = whole;
+  // The last day has a night where the stay goes on.
+  const nightsUntil = stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
+  return { schedule, linkedOn, whole, nightsUntil, made: [...chargedBefore, ...billed], valueOf };
+}
+
 /** The stay ends before the schedule begins. There is nothing to bill, so nobody has to mend it. */
 export class NeverBegins extends Refusal {}
 
 /** From when to when a schedule runs for a record. Refuses where that lacks a date. */
-export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
+function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
   const dayOf = (which: 'start' | 'end'): string => {
     const day = {
       [ScheduleDate.fixed]: schedule[`${which}Date`],

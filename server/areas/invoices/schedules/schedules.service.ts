@@ -4,6 +4,7 @@ import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts'
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { servedStay } from '../invoices.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
 import { oncePerSchedule, type Scheduled } from './billed-days.service.ts';
 
 export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
@@ -28,6 +29,12 @@ export interface ScheduleLink extends OwnedRecord, Scheduled {
   roomId?: number | null;
 }
 
+type Named = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
+export const templateOf = (store: Store, { invoiceitemtemplateId }: Named) =>
+  itemTemplates(store).get(invoiceitemtemplateId)!;
+export const scheduleOf = (store: Store, { invoiceitemscheduleId }: Named) =>
+  schedules(store).get(invoiceitemscheduleId)!;
+
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
 /** They are kept for the days that they have billed. */
 export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
@@ -36,10 +43,7 @@ for (const field of ['stayId', 'assignedguestinstanceId'] as const)
 hangsOn('contact', removedLinks, inField('contactId'), 'remove');
 for (const links of [scheduleLinks, removedLinks]) hangsOn('room', links, inField('roomId'), 'let go');
 
-type Linked = Pick<
-  ScheduleLink,
-  'stayId' | 'assignedguestinstanceId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'
->;
+type Linked = Named & Pick<ScheduleLink, 'stayId' | 'assignedguestinstanceId'>;
 /** The same schedule for somebody else is another one. */
 export const isSameSchedule = (one: Linked, other: Linked): boolean =>
   one.invoiceitemtemplateId === other.invoiceitemtemplateId &&

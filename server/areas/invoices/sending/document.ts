@@ -10,7 +10,7 @@ import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { countries } from '../../core/countries.service.ts';
 import { logoAddress } from '../../files/attachments.service.ts';
-import { contactName, contacts, personName, stays, type Contact } from '../../records/records.service.ts';
+import { type Contact, contactName, contacts, personName } from '../../records/records.service.ts';
 import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, realRoom, type Room } from '../../rooms/rooms.service.ts';
 import {
@@ -18,7 +18,7 @@ import {
   itemOf,
   remainingNow,
   servedPerson,
-  servedStay,
+  stayFor,
   type StoredInvoice,
   type StoredItem,
 } from '../invoices.service.ts';
@@ -27,7 +27,7 @@ const chargesOf = (store: Store, invoice: StoredInvoice) => charges(store).by('i
 
 /** The room that the guest had when the item began. */
 function roomOf(store: Store, item: StoredItem): Room | undefined {
-  const stay = stays(store).get(servedStay(item) ?? 0);
+  const stay = stayFor(store, item);
   return stay && realRoom(store, { roomId: roomOn(stay, item.startdate) });
 }
 
