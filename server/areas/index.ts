@@ -46,7 +46,7 @@ import { visitsArea } from './visits/index.ts';
 import { voiceArea } from './voice/index.ts';
 import { workflowEngineArea } from './workflowengine/index.ts';
 
-/** One on a line; sample data of later ones may build on that of earlier ones. */
+/** One area on each line. The sample data of an area can use that of the areas above it. */
 export const areas: Area[] = [
   coreArea,
   loginArea,

@@ -26,7 +26,7 @@ export interface Transaction extends Stored {
   userId: number | null;
   at: string;
   details: TransactionFieldChange[];
-  /** What the record held before and after the change, without what stayed the same. Automation rules compare it. */
+  /** The changed fields of the record, before and after the change. Automation rules compare them. */
   values?: Record<'before' | 'after', object>;
   /** For a change that no user made by hand. */
   origin?: ChangeOrigin;

@@ -104,9 +104,9 @@ export function demandAdmitted(
 
 interface SendOptions {
   overrideSendLimit?: boolean;
-  /** They replace parts of the message. */
+  /** Replaces parts of the stored message. */
   edits?: Partial<Outgoing>;
-  /** They are added to its own. */
+  /** Further attachments, besides those of the stored message. */
   attachments?: MessageAttachment[];
 }
 

@@ -18,7 +18,7 @@ export const closedPlace = {
   customerIds: field.list(field.id()).sentAs('endsSharingWith'),
 };
 
-/** The present and future guests of a room or of a building's rooms. Whoever closes the place is warned about them. */
+/** The present and future guests of a room or of a building's rooms. The user who closes the place is warned about them. */
 export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   const { store, sent } = call;
   const inBuilding = sent.building

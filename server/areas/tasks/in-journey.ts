@@ -25,7 +25,7 @@ export function showTasksInJourney(server: Server): void {
     }
     const task = messageId && taskOf(user, 'messageGroupId', messageId);
     if (!task) return undefined;
-    // The console treats every status from 3 on as closed, also "on hold", which isn't.
+    // The console treats every status from 3 on as closed, also "on hold". But such a task is still open.
     const maintenancestatusId = isClosed(task) ? task.maintenancestatusId : Math.min(task.maintenancestatusId, 2);
     return { taskId: task.id, maintenanceId: task.id, maintenancestatusId, duedate: task.due };
   });

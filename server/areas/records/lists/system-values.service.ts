@@ -20,7 +20,7 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
 const hasNoCard = (payee: Contact) =>
   !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
 
-/** Those of the given system labels that apply to the stay. */
+/** Returns those of the given system labels that apply to the stay. */
 export function systemValues(
   store: Store,
   stay: Stay,
