@@ -15,6 +15,8 @@ import { rateCodes } from '../rooms/rate-codes.service.ts';
 const running = await startTestServer();
 afterAll(running.close);
 const { store, jobs, outbox } = running.server;
+// The sample stays move with the day on which the tests run. Cancelled ones get no messages.
+for (const { id } of stays(store).all()) stays(store).update(id, { statusFlag: StayStatus.cancelled });
 
 const zone = 'America/New_York';
 const [once, daily, weekly, monthly] = [1, 2, 3, 4];
