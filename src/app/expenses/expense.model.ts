@@ -2,7 +2,7 @@ import type { DateFilterOption } from '../shared/dates/date-filter.model';
 
 export const EntryStatus = { open: 1, paid: 2 } as const;
 
-/** The stay, room or building that something is for. `moduleId` says which of the three ids counts. */
+/** The stay, room or building to which an expense belongs. `moduleId` tells which of the three ids is used. */
 export interface ExpenseTarget {
   moduleId?: number | null;
   customerguestinstanceId?: number | null;
@@ -10,18 +10,18 @@ export interface ExpenseTarget {
   tagvalueId?: number | null;
 }
 
-/** For each `ModuleId`, the member with the id of such a record. */
+/** The name of the id field for each `ModuleId`. */
 export const targetIds = [
   [1, 'customerguestinstanceId'],
   [3, 'customerTabletid'],
   [8, 'tagvalueId'],
 ] as const;
 
-/** The kind of record. It follows from the first id that is set. Without an id, `moduleId` is kept. */
+/** The kind of record: that of the first id that is set, or else `moduleId`. */
 export const kindOf = (target: ExpenseTarget): number | null =>
   targetIds.find(([, id]) => target[id])?.[0] ?? target.moduleId ?? null;
 
-/** Keeps only the id that belongs to this kind of record. */
+/** Removes the ids that don't belong to this kind of record. */
 export const asKind = (target: ExpenseTarget, moduleId: number | null): Required<ExpenseTarget> => ({
   moduleId,
   customerguestinstanceId: (moduleId === 1 && target.customerguestinstanceId) || null,
@@ -29,11 +29,11 @@ export const asKind = (target: ExpenseTarget, moduleId: number | null): Required
   tagvalueId: (moduleId === 8 && target.tagvalueId) || null,
 });
 
-/** What the customer has spent, or owes a vendor. */
+/** An expense: money that the customer has spent, or owes to a vendor. */
 export interface ExpenseJournal extends ExpenseTarget {
   journalId?: number;
   customerId?: number;
-  /** Always 1; what people call the expense type is a line's `ratetypeId`. */
+  /** Always 1. The expense type that users see is `ratetypeId` of a line. */
   expensetypeId?: number;
   entryStatusId?: number;
   vendorId?: number | null;
@@ -42,13 +42,13 @@ export interface ExpenseJournal extends ExpenseTarget {
   paymentAccount?: unknown;
   paymentDate?: string | null;
   dueDate?: string | null;
-  /** A typed amount travels as text. */
+  /** An amount that the user has typed is sent as text. */
   totalAmt?: number | string | null;
   entryComment?: string | null;
   rateTypeId?: number;
-  /** Of a new one that comes from the preview of a schedule: the local server then doesn't make it again. */
+  /** For a new expense from a schedule's preview: the link's id. With it, the local server doesn't create the expense again. */
   lnkexpensetemplatescheduleId?: number;
-  /** With that: the first and the last day for which it is made, whatever days it gets. */
+  /** Set together with the link's id: the period of the schedule, even if the user changes the expense's dates. */
   nextexpensedate?: string | null;
   nextexpenseenddate?: string | null;
   lineItems: JournalLineItem[];
@@ -114,7 +114,7 @@ export interface ExpenseBulkUpdate extends ExpenseTarget {
 
 export type ExpenseBulkResult = { type: 'review' } | { type: 'update'; data: ExpenseBulkUpdate };
 
-/** The values that all expenses of one kind share. The three texts may contain placeholders. */
+/** A template with values for similar expenses. The three texts may contain placeholders. */
 export interface ExpenseTemplate {
   expensetemplateId?: number;
   expensetemplatename: string;
@@ -127,7 +127,9 @@ export interface ExpenseTemplate {
   ratetypeId: number;
   financiallist?: number[];
   lineitemnotes?: string | null;
-  /** The price is `price`, the value of the label `pricelabelId`, or the record's rate of the type `priceratetypeId`. */
+  /**
+   * The source of the price: the field `price`, the label `pricelabelId`, or the record's rate of the type `priceratetypeId`.
+   */
   priceFrom?: 'fixed' | 'label' | 'rate' | null;
   price?: number | null;
   pricelabelId?: number | null;
@@ -142,7 +144,7 @@ export function priceSourceOf(template: Partial<ExpenseTemplate>): ExpenseTempla
   return template.priceratetypeId ? 'rate' : null;
 }
 
-/** Requests about schedules spell the room's id `customertabletId`. */
+/** The ids of the record. In requests about schedules, the room's id is called `customertabletId`. */
 export interface ExpenseRecordIds {
   customerguestinstanceId?: number | null;
   customertabletId?: number | null;
@@ -160,7 +162,7 @@ export type ExpenseScheduleLink =
       assignedtagvalueId?: number | null;
     });
 
-/** A template and a financial schedule, linked to one record. */
+/** The link between a record, an expense template and a financial schedule. */
 export interface ScheduledExpense {
   lnkexpensetemplatescheduleId: number;
   expensetemplateId: number;
@@ -170,7 +172,7 @@ export interface ScheduledExpense {
   validation: ScheduledExpenseCheck;
 }
 
-/** The server's check of a linked schedule, with the values of the next expense. */
+/** A preview of a schedule's next expense, and any problem with it. */
 export interface ScheduledExpenseCheck
   extends
     ExpenseRecordIds,

@@ -22,14 +22,14 @@ export type ExpenseQuery = { journalId: number } | (ExpenseTarget & { filter?: E
 type Reviewed = Pick<ExpenseJournal, 'journalId' | 'expensetypeId'>;
 const reviewed = ({ journalId, expensetypeId }: Reviewed): Reviewed => ({ journalId, expensetypeId });
 
-/** Expenses, their templates and their schedules. It keeps only the lists that forms choose from. */
+/** Requests for expenses, their templates and schedules. The service caches only lists. */
 @Injectable({ providedIn: 'root' })
 export class ExpenseService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #meta = new LoadedList(() => this.#ask<JournalMeta>('getJournalMeta', {}).pipe(map((reply) => [reply])));
 
-  /** Those of the lists, by what these asked for. */
+  /** The last reply for each filter. It is shown while the new one is being loaded. */
   readonly listed = new LastAnswers<ExpenseJournal[]>();
 
   readonly metadata = new BehaviorSubject<Partial<JournalMeta>>({});
@@ -42,7 +42,7 @@ export class ExpenseService {
     this.#meta.load();
   }
 
-  /** One list of the metadata for a select. The first to need one in a session has them loaded. */
+  /** One list of the metadata, for a select field. The metadata is loaded once per session, when it is first needed. */
   choices<Name extends keyof JournalMeta>(name: Name): ListSource<JournalMeta[Name][number]> {
     this.#meta.loadOnce();
     return withRows<JournalMeta[Name][number]>(this.#meta, () => this.#meta.rows()[0]?.[name] ?? []);
@@ -52,7 +52,7 @@ export class ExpenseService {
     return this.#ask('getExpenses', query);
   }
 
-  /** Those of them that are still there, as they are stored now. */
+  /** Requests the newest version of these expenses. Deleted expenses are left out. */
   getNewest(journals: readonly Pick<ExpenseJournal, 'journalId'>[]): Observable<ExpenseJournal[]> {
     return forkJoin(journals.map(({ journalId }) => this.getExpenses({ journalId: journalId! }))).pipe(
       map((found) => found.flat()),
@@ -83,7 +83,7 @@ export class ExpenseService {
     return this.#update('deleteExpenses', { journalId: journal.journalId }, versionOf(journal));
   }
 
-  /** Without an id, all of them. */
+  /** Requests one template, or all templates if no id is given. */
   getExpenseTemplates(id?: number): Observable<ExpenseTemplate[]> {
     return this.#ask('getExpenseTemplates', { expensetemplateId: id || null });
   }
@@ -100,12 +100,15 @@ export class ExpenseService {
     return this.#ask('getScheduledExpenses', ids);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   expenseFromScheduledTemplate(lnkexpensetemplatescheduleId: number): Observable<unknown> {
     return this.#appServer.post('/accountPayable/expenseFromScheduledTemplate', { lnkexpensetemplatescheduleId });
   }
 
-  /** Given the day on which the user saw the next period start, the local server makes no other expense. */
+  /**
+   * Creates the next expense of a schedule. The local server compares the day with the one the user saw, to avoid a wrong
+   * period.
+   */
   createExpenseFromScheduledTemplate(linkId: number, nextexpensedate?: string | null): Observable<unknown> {
     const request = { lnkexpensetemplatescheduleIds: [linkId], forcecreation: true, nextexpensedate };
     return this.#appServer.post('/expensescheduler/getRecordsForExpenseSchedules', this.#ofCustomer(request));

@@ -1,4 +1,4 @@
-/** A stay of so many days gets the percentage or the flat fee off; the other of the two is 0. */
+/** The discount for stays of a certain length. Either the percentage or the flat fee is set; the other is 0. */
 export interface DiscountRange {
   startday: number | null;
   endday: number | null;
@@ -6,17 +6,17 @@ export interface DiscountRange {
   flatfee: number;
 }
 
-/** As it is listed. */
+/** A discount template as the server lists it. */
 export interface DiscountTemplate {
   discounttemplateId: number;
   discountemplatename: string;
   default: number;
   range: DiscountRange[];
-  /** The rates that use it, or how many they are. */
+  /** The rates that use this template, or their number. */
   rates?: number | unknown[] | null;
 }
 
-/** As it is saved. */
+/** A discount template as a save request sends it. */
 export interface SentDiscountTemplate {
   discounttemplateId?: number | string;
   name: string;
@@ -24,7 +24,7 @@ export interface SentDiscountTemplate {
   range: DiscountRange[];
 }
 
-/** What is wrong with these ranges, a sentence each. An empty day counts as 0. */
+/** The errors in these ranges, one sentence for each. An empty day counts as 0. */
 export function rangeProblems(ranges: readonly Pick<DiscountRange, 'startday' | 'endday'>[]): string[] {
   const days = ranges.map(({ startday, endday }) => ({ start: startday ?? 0, end: endday ?? 0 }));
   const overlaps = days.some((one) =>

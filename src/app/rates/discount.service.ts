@@ -11,7 +11,7 @@ import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
 export const discountListAddress = '/main/invoices/discount-templates/list';
 
-/** Named tables of discounts by the length of a stay. */
+/** Requests for discount templates: tables of discounts by the length of the stay. */
 @Injectable({ providedIn: 'root' })
 export class DiscountService {
   readonly #appServer = inject(AppServerService);
@@ -19,7 +19,7 @@ export class DiscountService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  /** Whoever shows it loads it. */
+  /** Each page that shows this list must load it first. */
   readonly templateList = new LoadedList(() =>
     this.getDiscountTemplates().pipe(map(({ discountTemplates }) => discountTemplates ?? [])),
   );
@@ -28,7 +28,7 @@ export class DiscountService {
     return this.#appServer.query('/rateTemplate/getDiscountTemplates', { customerId: this.#login.user.customerId });
   }
 
-  /** Gives the notice for `backToList`; so does the update. */
+  /** Emits the text of the notice, as `backToList` needs it. So does the update. */
   addDiscountTemplates(template: SentDiscountTemplate): Observable<string> {
     return this.#appServer
       .post('/rateTemplate/addDiscountTemplate', this.#own(template))

@@ -6,7 +6,7 @@ import { controlEvents } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices } from './rate-controls';
 
-/** The item template and the schedule by which a rate is billed, as one row of a form. Its host loads the two lists. */
+/** A form row for the item template and the schedule that bill a rate. The host component loads both lists. */
 @Component({
   selector: 'app-rate-billing-fields',
   imports: [formParts],
@@ -32,7 +32,7 @@ import { injectRateChoices } from './rate-controls';
       optionText="invoiceitemschedulename"
     />
   `,
-  // Their captions differ only at the end.
+  // The captions differ only at the end, so they must not be cut.
   styles: 'app-select-field { min-width: min(13rem, 100%); }',
 })
 export class RateBillingFieldsComponent {
@@ -42,7 +42,7 @@ export class RateBillingFieldsComponent {
   protected readonly choices = injectRateChoices();
   readonly #rateType = computed(() => this.fields().ratetypeId);
   readonly #typeEvents = controlEvents(this.#rateType);
-  /** Only those that take their price from the rate: any other would charge something else than the rate says. */
+  /** Only templates that take their price from the rate. Others would charge a different price. */
   protected readonly templates = withRows(
     this.choices.templates,
     computed(() => {

@@ -6,7 +6,7 @@ import { InvoicesService } from '../invoices/invoices.service';
 import { optional, required } from '../shared/forms/controls';
 import { feeRateType } from './rate.model';
 
-/** The lists that forms about rates choose from. */
+/** The lists that rate forms choose from. */
 export function injectRateChoices() {
   const invoices = inject(InvoicesService);
   invoices.metadata.loadOnce();
@@ -22,7 +22,7 @@ export function injectRateChoices() {
     subRateTypes: invoices.choices('subRateTypes'),
     templates: invoices.invoiceItemTemplates,
     schedules: invoices.invoiceItemSchedules,
-    /** The last two are asked for by whoever offers them. */
+    /** Loads the templates and schedules. Call it only if the form offers them. */
     loadBilling() {
       invoices.getInvoiceItemTemplates();
       invoices.getInvoiceItemSchedules();
@@ -30,7 +30,7 @@ export function injectRateChoices() {
   };
 }
 
-/** Rate type, price type, and the sub type, which is asked for only where the rate type has some. */
+/** Controls for rate type, price type and sub type. The sub type is required only if the rate type has sub types. */
 export function typeControls(ratesubtypeId = required<number>()) {
   const ratetypeId = required<number>();
   ratesubtypeId.disable();

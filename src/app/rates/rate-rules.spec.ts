@@ -25,7 +25,7 @@ test.each([
   ['only an end, on its first day', rate('', '01-01'), true],
   ['only an end, on its last day', rate('', '01-10'), false],
   ['no dates', rate('', ''), false],
-])('a rate from January 1 to 10 and one with %s', (_name, other, clashes) => {
+])('a rate from January 1 to 10 compared with another one: %s (overlap: %s)', (_name, other, clashes) => {
   const stored = rate('01-01', '01-10');
   expect([ratesClash(stored, other), ratesClash(other, stored)]).toEqual([clashes, clashes]);
 });
@@ -38,7 +38,7 @@ test.each<[string, Partial<UnitRate>, number]>([
   ['for a company', { companyId: 3 }, 0],
   ['that is moved along', { rateId: 5 }, 0],
   ['of a unit without one', { rateId: undefined }, 0],
-])('a rate for the year 2027 replaces one %s: %#', (_which, other, replaced) => {
+])('number of stored rates that a new rate for 2027 replaces, if the stored one is: %s', (_which, other, replaced) => {
   const year = { rateId: 5, unitId: 7, companyId: null, startdate: '2027-01-01', enddate: '2027-12-31' };
   const summer = { ...year, rateId: 6, startdate: '2027-06-01', enddate: '2027-08-31', ...other };
   expect(countReplaced([year, summer], [year])).toBe(replaced);
@@ -49,7 +49,7 @@ test.each([
   ['2026-12-01', '2028-12-31', ''],
   ['2027-03-01', '2027-12-31', 'before Mar 1, 2027'],
   ['2027-03-01', '2027-03-31', 'before Mar 1, 2027 and after Mar 31, 2027'],
-])('a rate for the year 2027 that then holds from %s to %s loses the days %s', (startdate, enddate, lost) => {
+])('a rate for 2027 that is changed to %s until %s loses these days: "%s"', (startdate, enddate, lost) => {
   const year = { rateId: 5, unitId: 7, companyId: null, startdate: '2027-01-01', enddate: '2027-12-31' };
   const unpriced = { ...year, rateId: undefined, unitId: 8 };
   expect(daysLost([unpriced, year], [{ ...year, startdate, enddate }])).toBe(lost);
@@ -66,7 +66,7 @@ test.each([
   [[rate('01-01', '01-15', { pricetypeId: 4, price: 250 })], '250.00', '$250.00 '],
   [[rate('01-01', '01-15', { pricetypeId: 5 })], '50.00', '$100.00 per 30 days'],
   [[rate('01-01', '01-02'), rate('01-03', '01-03', { pricetypeId: 2 })], '200.00', ''],
-])('total and average of rates, case %#', (rates, total, average) => {
+])('total and average of a list of rates, case %#', (rates, total, average) => {
   expect(rateTotals(rates)).toEqual({ total, average });
 });
 
@@ -75,7 +75,7 @@ test.each([
   ['1-7 7-14', ['overlap']],
   ['1-20 5-10', ['overlap']],
   ['5-5', ['before']],
-])('the discount ranges %s', (text, words) => {
+])('finds the errors in the discount ranges %s', (text, words) => {
   const ranges = text.split(' ').map((range) => {
     const [startday, endday] = range.split('-').map(Number);
     return { startday: startday!, endday: endday! };

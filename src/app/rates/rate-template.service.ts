@@ -19,7 +19,7 @@ interface Structure {
   units?: number[];
 }
 
-/** The rates of the units, their templates, and the filters of the rate grid. It keeps nothing. */
+/** Requests for the units' rates, rate templates, and saved filters. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
 export class RateTemplateService {
   readonly #appServer = inject(AppServerService);
@@ -27,12 +27,12 @@ export class RateTemplateService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  /** All, or those of one rate type. */
+  /** Requests all rate templates, or those of one rate type. */
   getRateTemplate(ratetypeId?: number): Observable<RateTemplate[]> {
     return this.#ask('/rateTemplate/getRateTemplates', { ratetypeId });
   }
 
-  /** Gives the notice for `backToList`; so does the update. */
+  /** Emits the text of the notice, as `backToList` needs it. So does the update. */
   addRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
     return this.#appServer
       .post('/rateTemplate/addRateTemplate', basedOn(rate, { rate: this.#own(rate) }))
@@ -84,33 +84,33 @@ export class RateTemplateService {
     return this.#change('deleteDiscountFromRate', body);
   }
 
-  /** The rate's own discount or none, without a wait. */
+  /** Adds or removes a rate's discount without blocking the page. */
   setDiscount(rate: Rate): Observable<unknown> {
     const operation = rate.discounttemplateId ? 'addDiscountToRate' : 'deleteDiscountFromRate';
     return this.#appServer.updateBeside(`/rateTemplate/${operation}`, this.#own(listOfItself(rate)), versionOf(rate));
   }
 
-  /** @public A `companyId` of null takes the company off. No page asks for this. */
+  /** @public Use a `companyId` of null to remove the company. Not used by any page. */
   addCompanyToRate(body: Rate): Observable<unknown> {
     return this.#change('addCompanyToRate', body);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   deleteCompanyFromRate(body: Rate): Observable<unknown> {
     return this.#change('deleteCompanyFromRate', body);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   linkDiscountTemplate(structures: (Structure & { discounttemplateId: number })[]): void {
     this.#tell('addLinkedStructure', { structures }, 'Discount template saved');
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   deleteLinkedStructure(body: Structure): void {
     this.#tell('deleteLinkedStructure', body, 'Discount template saved');
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   updateCompany(body: object): void {
     this.#tell('updateCompany', body, 'Company added successfully');
   }
@@ -124,7 +124,7 @@ export class RateTemplateService {
     return this.#appServer.post('/guestFilter/saveGuestFilter', this.#own(body));
   }
 
-  /** The server finds the stored one by its name. */
+  /** The server finds the stored filter by its name. */
   updateRateFilter(filter: RateFilter): Observable<unknown> {
     const body = { ...filter, FilterName: filter.savedguestfiltername };
     return this.#appServer.update('/guestFilter/updateGuestFilter', this.#own(body), versionOf(filter));
@@ -163,5 +163,5 @@ export class RateTemplateService {
   }
 }
 
-/** One rate stands for the list of itself. */
+/** The server expects a list of ids in `rateIds`, even for a single rate. */
 const listOfItself = (rate: Rate): Rate => ({ ...rate, rateIds: rate.rateIds ?? [rate.rateId!] });

@@ -3,7 +3,7 @@ import { Component, input } from '@angular/core';
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices, type typeControls } from './rate-controls';
 
-/** Rate type, sub type and price type, as one row of a form. */
+/** A form row for rate type, sub type and price type. */
 @Component({
   selector: 'app-rate-type-fields',
   imports: [formParts],
@@ -36,7 +36,7 @@ import { injectRateChoices, type typeControls } from './rate-controls';
 })
 export class RateTypeFieldsComponent {
   readonly fields = input.required<ReturnType<typeof typeControls>>();
-  /** The caption of a first entry that stands for no type. */
+  /** The text of the option for "no type". */
   readonly none = input('');
 
   protected readonly choices = injectRateChoices();

@@ -10,7 +10,7 @@ export const overlapModes = [
 ] as const;
 export type OverlapMode = (typeof overlapModes)[number]['value'];
 
-/** The limits of a rate in days. `sentAs` is the member's name in the request that changes it. */
+/** The limits of a rate, in days. `sentAs` is the field's name in the request that changes it. */
 export const rateLimits = [
   { name: 'minBookingWindow', sentAs: 'minbookingwindow', caption: 'Earliest Booking Window' },
   { name: 'maxBookingWindow', sentAs: 'maxbookingwindow', caption: 'Latest Booking Window' },
@@ -38,7 +38,7 @@ export interface RateTemplate extends RatePreset {
   ratetemplatename: string;
 }
 
-/** A price of a unit or a stay, from its first day to its last. */
+/** A price for a unit or a stay during a period. */
 export interface Rate extends RatePreset, Partial<Record<RateLimit['name'], number | null>> {
   rateId?: number;
   /** The rates that an operation applies to. */
@@ -52,9 +52,9 @@ export interface Rate extends RatePreset, Partial<Record<RateLimit['name'], numb
   roomTypeId?: number | null;
   customertabletId?: number;
   locationNumber?: string;
-  /** Of its unit, in percent. */
+  /** The unit's occupancy in percent. */
   occupancy?: number;
-  /** In the grid, none is the empty text. */
+  /** The rate grid uses an empty text for "no company". */
   companyId?: number | '' | null;
   companyName?: string | null;
   discounttemplateId?: number | '' | null;
@@ -71,17 +71,17 @@ export interface RateContext {
   customerguestinstanceId?: number | null;
   customertabletId?: number | null;
   tagId?: number;
-  /** What a new rate starts with. */
+  /** Initial values for a new rate. */
   rateTypeId?: number | null;
   priceTypeId?: number | null;
   companyId?: number | null;
   expense?: Flag;
 }
 
-/** The rates of one building and unit type that share company and time frame; or its units that have none. */
+/** The rates of a building's units of one type with the same company and period. Units without a rate form a group too. */
 export interface RateGroup {
   group: {
-    /** It has a `price` only where all of its rates have the same. */
+    /** The values that all rates of the group share. `price` is missing if the rates differ. */
     common: Rate & {
       building: { tagvalueId: number; valuename: string };
       roomTypeName?: string;
@@ -115,7 +115,7 @@ export interface RateFilter {
 
 export interface SavedRateFilter {
   savedguestfiltername: string;
-  /** A `RateFilter` as JSON. */
+  /** A `RateFilter` as JSON text. */
   savedguestfilterobject: string;
 }
 

@@ -11,7 +11,7 @@ import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { PageComponent } from '../shared/page/page.component';
 import { WorkflowEngineService } from './workflow-engine.service';
 
-/** Starts a new rule from a template. */
+/** The catalog of templates from which users create new rules. */
 @Component({
   selector: 'app-workflowengine-catalog',
   imports: [formParts, LoadFailureComponent, MatButton, PageComponent],
@@ -89,7 +89,7 @@ export class WorkflowEngineCatalogComponent {
   protected readonly templates = new LoadedList(() => this.#engine.getTemplateRules());
   protected readonly form = new FormGroup({ types: required<number[]>(), template: required<number>() });
 
-  /** Until the user narrows them, also the templates of no component type are shown. */
+  /** The chosen component types. Undefined until the user chooses: then templates without a type are shown too. */
   protected readonly narrowedTo = signal<number[] | undefined>(undefined);
   protected readonly shown = withRows(
     this.templates,

@@ -1,4 +1,4 @@
-// What the parts of a rule need to be complete. The editor asks for it, and the server checks it.
+// Which fields a rule must have. The editor asks for them, and the server checks them.
 import { isOn } from '../core/stored-values.model.ts';
 import { LabelValueType, ModuleId } from '../labels/label.model.ts';
 import { ConditionOperator } from '../posts/surveys/survey.model.ts';
@@ -30,13 +30,13 @@ const valueKinds: Record<number, ValueKind | undefined> = {
   [LabelValueType.company]: 'company',
 };
 
-/** How the members that hold a value of this type end; pictures and documents have none. */
+/** The ending of the field names that hold a value of this type. Undefined for pictures and documents. */
 export const valueKind = (valueType: number | null) => valueKinds[valueType ?? 0];
 
 const { any, changed, empty, between } = ConditionOperator;
 const withoutValue: (number | null)[] = [any, changed, empty, ConditionOperator.in];
 
-/** The members that one side of a condition compares with: none, the value, or the value and its upper bound. */
+/** The fields that hold the values to compare with: none, one value, or a lower and an upper limit. */
 export function comparedMembers(side: Side, operator: number | null, valueType: number | null) {
   const kind = valueKind(valueType);
   if (!kind || withoutValue.includes(operator)) return [];
@@ -44,7 +44,7 @@ export function comparedMembers(side: Side, operator: number | null, valueType: 
   return isRange ? ([`${side}value${kind}`, `${side}value${kind}max`] as const) : ([`${side}value${kind}`] as const);
 }
 
-/** A time rule looks at records as they are. */
+/** The values that a condition can check. A time rule has no old value, because nothing has changed. */
 export const sidesOf = (triggerType: number | null): Side[] =>
   triggerType === WorkflowTriggerType.time ? ['new'] : ['old', 'new'];
 
@@ -61,7 +61,7 @@ export function conditionNeeds(row: Watching, valueType: number | null, triggerT
 
 const recordCreated = 1;
 
-/** What is wrong with the rows as a whole. Brackets are only counted. */
+/** Errors that concern all conditions together. Brackets are only counted; their order isn't checked. */
 export function conditionListErrors(
   rows: readonly Record<'numberopenbrackets' | 'numberclosebrackets' | 'newvalueoperatorId', number | null>[],
   triggerType: number | null,
@@ -76,13 +76,13 @@ export function conditionListErrors(
   };
 }
 
-/** A schedule with a query of its own, or without records, has no use for conditions. */
+/** Whether conditions make sense. They don't if the schedule has its own query, or runs without records. */
 export const showConditionsTab = (
   [first]: readonly Pick<WorkflowTimeTrigger, 'norecordIds' | 'triggersql'>[],
   triggerType: number | null,
 ): boolean => triggerType !== WorkflowTriggerType.time || !first || !(isOn(first.norecordIds) || first.triggersql);
 
-/** The module whose labels and records a rule about this object works with. */
+/** The module whose labels and records are used in a rule about this object. */
 export const moduleOfObject: Record<number, number | undefined> = {
   1: ModuleId.stay,
   2: ModuleId.task,
@@ -98,11 +98,11 @@ const around: Record<number, number[] | undefined> = {
   [ModuleId.room]: [ModuleId.label, ModuleId.building],
 };
 
-/** A module, and those of what its records lie in. */
+/** A module, and the modules that contain its records: a stay belongs to a room, and a room to a building. */
 export const modulesAround = (module: number | null | undefined): number[] =>
   module ? [module, ...(around[module] ?? [])] : [];
 
-/** The record sets whose standard fields the records of this one have. */
+/** The record sets whose standard fields a record has. A stay also has the fields of its contact. */
 export const setsAround = (recordSet: number | null): (number | null)[] =>
   recordSet === RecordSet.stay ? [RecordSet.contact, RecordSet.stay] : [recordSet];
 
@@ -117,11 +117,11 @@ const targets = {
   addinvoiceitemscheduler: [ActionType.defaultSchedule, ActionType.schedule],
 };
 
-/** The member that names what an action of this type works with. */
+/** The field that names what an action of this type uses, e.g. its task template. */
 export const targetOf = (actionType: number | null) =>
   (Object.keys(targets) as (keyof typeof targets)[]).find((name) => targets[name].some((type) => type === actionType));
 
-/** The member that holds the value which an action writes. */
+/** The field that holds the value which an action writes. */
 export function writtenMember(valueType: number | null) {
   const kind = valueKind(valueType);
   return kind && kind !== 'userId' ? (`targetvalue${kind}` as const) : undefined;
@@ -132,7 +132,7 @@ type Acting = Pick<
   'targetrecordtypeId' | 'workflowactiontypeId' | 'datatypeId' | 'tagId' | 'addTag' | 'targetfieldId'
 >;
 
-/** The field or label whose type the value of an action has. */
+/** The field or label that an action changes. It defines the type of the value. */
 export const writtenTo = ({
   workflowactiontypeId: type,
   tagId,

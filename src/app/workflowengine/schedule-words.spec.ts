@@ -12,7 +12,7 @@ const untilDeparture = { endName: 'Departure', enddateoffset: -2, endDateOffsetT
 const january = { startdatestatic: '2027-01-01', enddatestatic: '2027-01-31' };
 const shift = { intervaltime: 2, intervalName: 'Hours', starttimestatic: '08:00', endtimestatic: '18:00' };
 
-describe('a schedule says when its rule runs:', () => {
+describe('the description of a schedule reads', () => {
   it.each<[string, Partial<NamedSchedule>]>([
     ['1 day before Arrival at 6:00 PM', { ...daily, ...at6, ...arrival(-1) }],
     ['2 weeks after Arrival at 12:00 PM', { ...daily, ...arrival(2, week) }],

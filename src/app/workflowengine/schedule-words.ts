@@ -1,10 +1,10 @@
 import { shownDate } from '../shared/dates/shown-date.model';
 import { inWords } from '../shared/lists/in-words';
 
-/** A schedule with its times on the property's clock, and with the names of what it refers to. */
+/** A schedule with times in the property's time zone, and with names instead of ids. */
 export interface NamedSchedule {
   intervaltime: number | null;
-  /** "Days" */
+  /** For example "Days" */
   intervalName: string | undefined;
   intervaldays: readonly string[] | null;
   /** "YYYY-MM-DD" */
@@ -13,7 +13,7 @@ export interface NamedSchedule {
   /** "HH:mm" */
   starttimestatic: string | null;
   endtimestatic: string | null;
-  /** The field or label from which it counts. */
+  /** The name of the field or label that contains the start date. */
   startName: string | undefined;
   startdateoffset: number | null;
   startDateOffsetTypeId: number | null;
@@ -27,14 +27,14 @@ const [minute, hour] = [1, 2];
 const isShort = (unit: number | null) => unit === minute || unit === hour;
 const shownTime = (time: string) => shownDate(`2000-01-01T${time}`, 'time', 'utc');
 
-/** "2 days before Arrival". */
+/** For example "2 days before Arrival". */
 function counted(offset: number | null, unit: number | null, from: string): string {
   const count = Math.abs(offset ?? 0);
   const name = units[(unit ?? 0) - 1];
   return count && name ? `${count} ${name}${count === 1 ? '' : 's'} ${offset! < 0 ? 'before' : 'after'} ${from}` : from;
 }
 
-/** When a rule runs, as in "1 day before Arrival at 6:00 PM". Empty while the schedule is incomplete. */
+/** Describes when a rule runs, e.g. "1 day before Arrival at 6:00 PM". Empty while the schedule is incomplete. */
 export function scheduleWords(schedule: NamedSchedule): string {
   const { startName, endName, intervaldays, startdatestatic, enddatestatic } = schedule;
   const often = oftenWords(schedule);
@@ -62,7 +62,7 @@ function oftenWords({ intervaldays, intervaltime, intervalName }: NamedSchedule)
   return intervaltime === 1 ? `Every ${unit.replace(/s$/, '')}` : `Every ${intervaltime} ${unit}`;
 }
 
-/** With the same time at both ends, it runs once a day. */
+/** Whether the rule runs several times a day. With the same start and end time, it runs once. */
 const isRepeatedInDay = ({ intervaldays, intervalName, starttimestatic, endtimestatic }: NamedSchedule): boolean =>
   !intervaldays?.length &&
   ['Minutes', 'Hours'].includes(intervalName ?? '') &&

@@ -15,7 +15,7 @@ import type {
 } from './workflow-lists.model';
 import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
 
-/** Two instants, in UTC. */
+/** A period between two moments in UTC. */
 export interface Period {
   startdate: string;
   enddate: string;
@@ -48,7 +48,7 @@ const noValues: WorkflowCustomerValues = {
   customerquestions: [],
 };
 
-/** The customer's automation rules, what they can be made of, and what they did. */
+/** Requests for automation rules, the values that they can use, and their history. */
 @Injectable({ providedIn: 'root' })
 export class WorkflowEngineService {
   readonly #appServer = inject(AppServerService);
@@ -63,13 +63,16 @@ export class WorkflowEngineService {
 
   readonly meta = computed(() => ({ ...noMetadata, ...this.#meta.rows()[0] }));
   readonly customerValues = computed(() => ({ ...noValues, ...this.#customerValues.rows()[0] }));
-  /** The requests behind those two. */
+  /** The two lists from which rule forms choose. */
   readonly choices = [this.#meta, this.#customerValues];
 
   readonly ruleList = new LoadedList(() => this.#get<WorkflowRule[]>('getWorkflowengineRules'));
   readonly workflowRules = this.ruleList.stream;
 
-  /** The customer's own values are asked for anew: a message written a minute ago is to be offered. */
+  /**
+   * Loads the lists for rule forms. The customer's own values are always loaded again, so that a new message is offered at
+   * once.
+   */
   loadChoices(): void {
     this.loadMeta();
     this.#customerValues.load();
@@ -92,7 +95,7 @@ export class WorkflowEngineService {
     return this.#ask('getFieldListValues', { workflowenginefieldId });
   }
 
-  /** A rule that is made from a template comes with that one's id. */
+  /** Saves a rule. A rule that was created from a template contains the template's id. */
   saveWorkflowEngineRule(rule: {
     transactionworkflowId?: number | null;
     usingTemplate: boolean;
@@ -101,7 +104,7 @@ export class WorkflowEngineService {
     return this.#appServer.save('/workflowengine/saveWorkflowEngineRule', this.#own(rule), id, versionOf(rule));
   }
 
-  /** When a rule that isn't saved yet would run next, and for whom. Empty if it reaches nobody. */
+  /** Previews when an unsaved rule would run next, and for which records. Empty if it finds no records. */
   getNextRun(rule: object): Observable<NextRun[]> {
     return this.#ask('getNextRun', rule);
   }
@@ -126,12 +129,12 @@ export class WorkflowEngineService {
     return this.#appServer.set('/workflowengine/toggleWorkflowActionActive', this.#own(action), { active });
   }
 
-  /** The actions of other rules that can set what this row watches. */
+  /** Finds actions of other rules that can change the value which this condition checks, and so start this rule. */
   checkValueTrigger(row: object): Observable<LoopRisk[]> {
     return this.#ask('checkValueTrigger', row);
   }
 
-  /** The rules that this action can start. */
+  /** Finds the rules that this action can start. */
   checkAction(action: object): Observable<LoopRisk[]> {
     return this.#ask('checkAction', action);
   }

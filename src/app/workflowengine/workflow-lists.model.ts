@@ -1,16 +1,16 @@
 import type { Flag } from '../labels/label.model';
 
-/** An entry `{ <stem>Id, <stem>name }`. */
+/** A list entry with two fields: `<stem>Id` and `<stem>name`. */
 export type Named<Stem extends string> = Record<`${Stem}Id`, number> & Record<`${Stem}name`, string>;
 
-/** A standard field that conditions, time windows and actions can name. */
+/** A standard field, e.g. the arrival date, that conditions, schedules and actions can use. */
 export interface WorkflowField extends Named<'workflowenginefield'> {
   workflowengineobjectId: number | null;
   workflowenginerecordId: number;
   fieldvaluetypeId: number;
 }
 
-/** The server's description of what a rule can be made of. */
+/** The lists of everything that a rule can consist of. */
 export interface WorkflowMetadata {
   refworkflowtriggertype: Named<'workflowtriggertype'>[];
   workflowengineobject: Named<'workflowengineobject'>[];
@@ -23,7 +23,7 @@ export interface WorkflowMetadata {
   refintervaltimetype: Named<'intervaltimetype'>[];
   refintervalday: Named<'intervalday'>[];
   refoffsettype: { offsetTypeId: number; offsetTypeName: string }[];
-  /** With a sentence where the server has something to say about the type. */
+  /** Some types have a description. */
   workflowactiontype: (Named<'workflowactiontype'> & { workflowactiontypedescription?: string })[];
   refmodule: Named<'module'>[];
   targetrecordtype: (Named<'targetrecordtype'> & { targetrecordtypedescription: string })[];
@@ -31,7 +31,7 @@ export interface WorkflowMetadata {
   broadcastevent: Named<'broadcastevent'>[];
 }
 
-/** The customer's own records that an action or a condition can point at. */
+/** The customer's own records, e.g. task templates, that actions and conditions can use. */
 export interface WorkflowCustomerValues {
   tasktemplates: { tasktemplateId: number; templatename: string }[];
   customermessages: { customermessageId: number; description: string }[];
@@ -47,7 +47,7 @@ export interface WorkflowReportRow {
   runCount: number;
 }
 
-/** One run of one action: the record that it was for, and those that it affected. */
+/** An entry for each run of an action, with the record that started it and the records that it changed. */
 export interface WorkflowHistoryEntry {
   workflowactionname: string;
   createdDate: string;
@@ -67,13 +67,13 @@ export interface WorkflowHistoryEntry {
   records?: { id: number; details: string }[] | null;
 }
 
-/** When a time rule starts next, on the property's clock, and for how many records. */
+/** The next run of a time rule, in the property's time zone, with the number of records. */
 export interface NextRun {
   /** "YYYY-MM-DD" */
   day: string;
   /** "HH:mm" */
   time: string;
   count: number;
-  /** The first of these records, as far as the user may see them. */
+  /** The names of the first records. Records that the user may not see are left out. */
   names: string[];
 }

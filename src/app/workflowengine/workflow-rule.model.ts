@@ -11,7 +11,7 @@ export const TargetRecordType = { none: 1, own: 2, query: 3, fixed: 4 } as const
 export const DataType = { entered: 1, query: 2 } as const;
 export const ConfigurationType = { labels: 1, texts: 2, options: 3 } as const;
 
-/** The action types that the console treats apart from the others. */
+/** The action types that the console handles specially. */
 export const ActionType = {
   label: 1,
   task: 2,
@@ -23,7 +23,7 @@ export const ActionType = {
   withoutData: 21,
 } as const;
 
-/** An entry of a list to choose from: what is stored, and what is shown. */
+/** An option of a list: the stored id and the shown text. */
 export interface ListOption {
   id: number | string;
   value: string;
@@ -31,7 +31,7 @@ export interface ListOption {
 
 export type ConfigurationValue = number | string;
 
-/** A placeholder in a query, with the values that the customer gives it. */
+/** A placeholder in a query, with the value that the customer has chosen. */
 export interface WorkflowConfiguration {
   transactionworkflowconfigurationId: Id;
   configurationId: Text;
@@ -43,12 +43,15 @@ export interface WorkflowConfiguration {
   singleSelect: Flag;
   multiSelect: Flag;
   required: Flag;
-  /** A select that allows one value holds that value itself. */
+  /** A list, or a single value if the field allows only one. */
   values: ConfigurationValue[] | ConfigurationValue | null;
   templateLabelName: Text;
 }
 
-/** Static dates and times are sent, and listed, in UTC; a single rule comes with those of the user's own clock. */
+/**
+ * When a time rule runs. Requests and lists contain fixed dates and times in UTC; a single loaded rule has the user's time
+ * zone.
+ */
 export interface WorkflowTimeTrigger {
   workflowtimetriggerId: Id;
   workflowtimetriggername: Text;
@@ -79,13 +82,13 @@ export interface WorkflowTimeTrigger {
   endtimeOffsetTypeId: Id;
   configurations?: unknown;
   configHintTimeTrigger?: WorkflowConfiguration[];
-  /** The names of what it refers to, for the list of rules. */
+  /** Names for the rule list, in place of ids. */
   intervaltimetypename?: Text;
   startdatename?: Text;
   enddatename?: Text;
 }
 
-/** What a condition compares with: the value before the change, or the one after it. */
+/** Which value a condition checks: the one before the change, or the one after it. */
 export type Side = 'old' | 'new';
 
 interface Comparison {
@@ -105,7 +108,7 @@ interface Comparison {
 
 type Comparisons = { [Name in keyof Comparison as `${Side}${Name}`]: Comparison[Name] };
 
-/** One condition row. */
+/** One condition of a rule. */
 export interface WorkflowValueTrigger extends Comparisons {
   workflowvaluetriggerId: Id;
   linenumber: number | null;
@@ -186,11 +189,11 @@ export interface WorkflowRule {
   timeTriggers: WorkflowTimeTrigger[];
   valueTriggers: WorkflowValueTrigger[];
   actions: WorkflowAction[];
-  /** Of a template: the ids of its component types, separated by commas. */
+  /** For templates only: the ids of the component types, separated by commas. */
   componentType?: Text;
 }
 
-/** Another rule that can start this one, or that this one can start. */
+/** Another rule that can start this rule, or that this rule can start. Together they may run in an endless loop. */
 export interface LoopRisk {
   transactionworkflowId: number;
   transactionworkflowname: string;

@@ -14,12 +14,12 @@ const looksLike = (one: ExpenseJournal, other: ExpenseJournal): boolean =>
     (name) => asText(one[name]) === asText(other[name]),
   );
 
-/** What the list and both forms do with an expense, each with its notice. */
+/** Actions for an expense that the list and both forms share. Each shows its own notice. */
 export function injectExpenseActions() {
   const [login, notices, service] = [inject(LoginService), inject(NoticeService), inject(ExpenseService)];
   const onNewest = injectOnNewest();
 
-  /** Whether it was done. */
+  /** The promise tells whether the request succeeded. */
   async function send(request: Observable<unknown>, notice: string): Promise<boolean> {
     try {
       await firstValueFrom(request);
@@ -32,8 +32,8 @@ export function injectExpenseActions() {
   }
 
   /**
-   * For what is decided by looking at expenses: `send` gets them as they are stored now, and isn't called when one of them has
-   * another vendor, amount or status by now. `reload` is to show it.
+   * For decisions about expenses that the user has looked at, e.g. a review. Loads the newest versions and passes them to
+   * `send`. If a colleague has changed vendor, amount or status meanwhile, nothing is sent, and `reload` shows the change.
    */
   const asSeen = (
     seen: readonly ExpenseJournal[],
@@ -51,13 +51,13 @@ export function injectExpenseActions() {
     send,
     mayReview: (journal: ExpenseJournal | undefined): boolean =>
       Boolean(journal?.journalId) && journal?.entryStatusId === EntryStatus.paid && login.may('expenseReview'),
-    /** `reload` is to show it as it is stored afterwards. */
+    /** Marks an expense as reviewed. `reload` must show its newest version. */
     async reviewExpense(journal: ExpenseJournal, reload: () => unknown): Promise<void> {
       const request = asSeen([journal], ([newest]) => service.reviewExpense(newest!), reload);
       if (await send(request, 'Expense Reviewed')) reload();
     },
 
-    /** Gives the expense; a new one with its id, where the server tells that. */
+    /** Saves an expense and emits it. A new expense gets its id, if the server's reply contains one. */
     saveJournal(journal: ExpenseJournal): Observable<ExpenseJournal> {
       const request: Observable<unknown> = journal.journalId
         ? service.updateExpenses(journal)

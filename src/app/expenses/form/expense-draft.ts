@@ -27,14 +27,14 @@ type LineForm = ReturnType<typeof lineForm>;
 
 export const lineTotal = ({ amount, tax }: { amount?: Amount; tax?: Amount }): number => sum([amount, tax]);
 
-/** A record as its form holds it. */
+/** A record's values as the form stores them. */
 function held(record: object, names: string[]): Record<string, unknown> {
   const value = (name: string) => (record as Record<string, unknown>)[name] ?? null;
   const entries = names.map((name) => [name, /Date$/.test(name) ? pickedDay(value(name) as string) : value(name)]);
   return Object.fromEntries(entries) as Record<string, unknown>;
 }
 
-/** The record with what its form says otherwise. */
+/** The record with the values that the user has changed. */
 function edited<T extends object>(record: T, values: object): T {
   const changed = Object.entries(changes(values, held(record, Object.keys(values))));
   const sent = changed.map(([name, value]) => [name, DateTime.isDateTime(value) ? utcMidnight(value) : value]);
@@ -46,9 +46,9 @@ const asTexts = (lines: Record<string, unknown>[]) => ({
   lines: JSON.stringify(lines.map((line) => lineNames.map((name) => asText(line[name])))),
 });
 
-/** An expense while it is edited, in the quick form or the full one. It is the editor's draft for the lines. */
+/** An expense that is being edited, in the short form or the full form. The `Editor` uses it for the lines. */
 export class ExpenseDraft implements Draft<ExpenseJournal> {
-  /** What each line was opened with: members that no field shows go back as they came. */
+  /** The original line for each form row. Fields that the form doesn't show are sent back unchanged. */
   readonly #origins = new WeakMap<LineForm, JournalLineItem>();
 
   readonly lines = new FormArray<LineForm>([]);
@@ -65,7 +65,7 @@ export class ExpenseDraft implements Draft<ExpenseJournal> {
   });
   readonly #names = Object.keys(this.form.controls).filter((name) => name !== 'lineItems');
 
-  /** What an `Editor` needs to know of it. */
+  /** The options that the form passes to its `Editor`. */
   readonly options = {
     form: this.form,
     drafts: [this],
@@ -75,7 +75,7 @@ export class ExpenseDraft implements Draft<ExpenseJournal> {
   };
 
   constructor() {
-    // A line lies inside its expense's record: when the user chooses another, the lines go along.
+    // The lines belong to records inside the expense's record. If the user changes that record, the lines follow.
     for (const name of ['moduleId', ...targetIds.map(([, id]) => id)] as const) {
       const control = this.form.controls[name];
       control.valueChanges.subscribe(() => {
@@ -84,7 +84,7 @@ export class ExpenseDraft implements Draft<ExpenseJournal> {
     }
   }
 
-  /** The expense's own record. */
+  /** The record to which the whole expense belongs. */
   target() {
     const values = this.form.getRawValue();
     return asKind(values, values.moduleId);
@@ -104,13 +104,13 @@ export class ExpenseDraft implements Draft<ExpenseJournal> {
     this.lines.removeAt(index);
   }
 
-  /** The payment date has changed. */
+  /** Adjusts the status after the payment date has changed. */
   updateStatus(): void {
     const { paymentDate, entryStatusId } = this.form.controls;
     entryStatusId.setValue(paymentDate.value ? EntryStatus.paid : EntryStatus.open);
   }
 
-  /** The whole expense for a request. */
+  /** The whole expense as a request sends it. */
   journal(stored: ExpenseJournal): ExpenseJournal {
     const { lineItems, ...values } = this.form.getRawValue();
     const lines = this.lines.controls.map((line, index): JournalLineItem => {

@@ -18,7 +18,7 @@ import { injectExpenseActions } from './expense-actions';
 import { ExpenseDraft, lineTotal } from './expense-draft';
 import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts';
 
-/** An expense with all its lines: a page, and a dialog for one that a schedule has prepared. */
+/** The full form of an expense, with all lines. It is used as a page, and as a dialog for a schedule's next expense. */
 @Component({
   selector: 'app-expense-form-full',
   imports: [
@@ -74,7 +74,7 @@ export class ExpenseFormFullComponent {
 
   #saved(journal: ExpenseJournal): void {
     if (this.dialog) return this.dialog.close(true);
-    // The server may have taken the review away.
+    // After a change, the server may have removed the review.
     if (this.journalId()) return void this.editor.refresh();
     void this.#router.navigate(['/main/invoices/expenses', journal.journalId ?? 'list'], { replaceUrl: true });
   }

@@ -8,7 +8,7 @@ import { ExpensePaymentFieldsComponent } from './expense-payment-fields.componen
 import { ExpenseTargetComponent } from './expense-target.component';
 import { VendorFieldsComponent } from './vendor-fields.component';
 
-/** What the quick form and the full one import beside `formParts`. */
+/** Components that both the short and the full form import, in addition to `formParts`. */
 export const expenseFormParts = [
   DateRangeFieldComponent,
   ExpensePaymentFieldsComponent,
@@ -18,7 +18,7 @@ export const expenseFormParts = [
   VendorFieldsComponent,
 ] as const;
 
-/** Whether there are lists to book to. Where they didn't come, the field is shown to say so. */
+/** Whether to show the field for financial lists. It is also shown if loading has failed, to report the failure. */
 export function injectHasFinancialLists(): Signal<boolean> {
   const financialLists = inject(FinancialListsService);
   financialLists.getFinancialListWithData();

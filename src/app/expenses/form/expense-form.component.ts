@@ -10,7 +10,10 @@ import { injectExpenseActions } from './expense-actions';
 import { ExpenseDraft } from './expense-draft';
 import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts';
 
-/** An expense as one line, inside the list. Amounts of one with more lines or a tax are left to the full form. */
+/**
+ * The short form of an expense, in a list row. If there are several lines or taxes, amounts can only be changed in the full
+ * form.
+ */
 @Component({
   selector: 'app-expense-form',
   imports: [expenseFormParts, formParts, MoneyPipe],
@@ -21,7 +24,7 @@ export class ExpenseFormComponent {
   readonly #service = inject(ExpenseService);
 
   readonly journal = input.required<ExpenseJournal>();
-  /** The record whose list this stands in, and its `ModuleId`. */
+  /** The id and the `ModuleId` of the record on whose page the list is shown. */
   readonly recordId = input<number>();
   readonly recordKind = input<number | null>();
   readonly expenseSaved = output<ExpenseJournal>();
@@ -31,7 +34,7 @@ export class ExpenseFormComponent {
   protected readonly expenseTypes = this.#service.choices('expenseType');
   protected readonly showFinancialListInput = injectHasFinancialLists();
 
-  /** A newer copy of the same expense, as a reload of the list brings it, drops no input. */
+  /** The form starts again only for another expense. A reloaded version of the same one keeps the user's input. */
   readonly #opened = computed(() => this.journal().journalId ?? this.journal());
   readonly draft = new ExpenseDraft();
   readonly editor = new Editor({
@@ -52,14 +55,14 @@ export class ExpenseFormComponent {
     const lines = this.editor.stored()?.lineItems ?? [];
     return lines.length === 1 && !Number(lines[0]!.tax);
   });
-  /** Only a line of it is assigned to the list's record. */
+  /** True if the expense belongs to another record, and only one of its lines to this one. */
   protected readonly isExternal = computed(() => {
     const id = targetIds.find(([kind]) => kind === this.recordKind())?.[1];
     return Boolean(id && this.journal()[id] !== this.recordId());
   });
 
   constructor() {
-    // It unfolds below the button or row that was pressed, often beyond the window's edge.
+    // The form opens below the clicked row, which is often outside the visible area.
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterNextRender(async () => {
       await Promise.allSettled(host.getAnimations().map(({ finished }) => finished));

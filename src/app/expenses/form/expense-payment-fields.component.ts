@@ -4,7 +4,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { ExpenseService } from '../expense.service';
 import type { ExpenseDraft } from './expense-draft';
 
-/** When an expense is due, and when and how it was paid. */
+/** The fields for the due date and the payment. */
 @Component({
   selector: 'app-expense-payment-fields',
   imports: [formParts],
@@ -39,7 +39,7 @@ import type { ExpenseDraft } from './expense-draft';
       />
     </div>
   `,
-  // In a narrow place two and two, so that neither a date nor a caption is cut.
+  // In a narrow space, two fields per line, so that dates and captions aren't cut.
   styles: `
     .field-row {
       flex: 0 1 auto;

@@ -12,7 +12,7 @@ import { SelectFieldComponent } from '../../shared/forms/select-field.component'
 import { asKind, type ExpenseTarget, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 
-/** The controls of an `ExpenseTarget`, to be spread into a form group. */
+/** The form controls for an `ExpenseTarget`. Spread them into a form group. */
 export const targetControls = (...kindRules: ValidatorFn[]) => ({
   moduleId: optional<number>(...kindRules),
   customerguestinstanceId: optional<number>(),
@@ -20,7 +20,7 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
   tagvalueId: optional<number>(),
 });
 
-/** Chooses a kind of record, and then one of that kind. It is a row of its own, or a `long` part of one. */
+/** Chooses the kind of record, and then a record of that kind. */
 @Component({
   selector: 'app-expense-target',
   imports: [
@@ -69,7 +69,7 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
     }
   `,
   styles: `
-    /* Beside the kind, a phone would cut the record's name. */
+    /* On a phone, the record's name would be cut if it stood beside the kind. */
     @media (width <= 30em) {
       :host > :not(.short) {
         flex-basis: 100%;
@@ -80,10 +80,10 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
 export class ExpenseTargetComponent {
   readonly label = input.required<string>();
   readonly controls = input.required<ReturnType<typeof targetControls>>();
-  /** The text of a choice that stands for no kind. */
+  /** The text of the option for "no kind". */
   readonly none = input('');
   readonly readonly = input(false, { transform: booleanAttribute });
-  /** For a line: the record of its expense. The line goes to that one, or to one inside it. */
+  /** For the target of a line: the target of the whole expense. The line can only belong to that record or to one inside it. */
   readonly expense = input<ExpenseTarget>();
 
   protected readonly Kind = ModuleId;
@@ -96,7 +96,7 @@ export class ExpenseTargetComponent {
   protected readonly checkAvailableJournalRecordType = computed(() => {
     const expense = this.expense();
     return ({ moduleId }: { moduleId: number }): boolean => {
-      // Who is limited to a company enters expenses for its stays only.
+      // Users who are limited to a company can only enter expenses for its stays.
       if (!this.#views.seesWholeHouse) return moduleId === ModuleId.stay;
       if (expense && moduleId === ModuleId.room) return !expense.customerguestinstanceId;
       return !expense || moduleId !== ModuleId.building || Boolean(expense.tagvalueId);

@@ -5,7 +5,7 @@ import { CompanySelectComponent } from '../../companies/company-select.component
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { controlEvents } from '../../shared/forms/field';
 
-/** The vendor, and once there is one, a contact there. */
+/** Chooses a vendor, and then a contact person of that vendor. */
 @Component({
   selector: 'app-vendor-fields',
   imports: [CompanySelectComponent, ContactFieldComponent, ReactiveFormsModule],

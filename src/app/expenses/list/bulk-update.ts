@@ -1,6 +1,8 @@
 import { asKind, type ExpenseBulkUpdate, type ExpenseJournal, kindOf, targetIds } from '../expense.model';
 
-/** What is left empty changes nothing. A record goes to the first line, which takes its kind. */
+/**
+ * Applies a change for many expenses to one of them. Empty fields change nothing. A new record is set on the first line only.
+ */
 export function withBulkUpdate(journal: ExpenseJournal, update: ExpenseBulkUpdate): ExpenseJournal {
   const [first, ...others] = journal.lineItems;
   const assigns = targetIds.some(([, id]) => update[id]);

@@ -16,7 +16,7 @@ import { asKind, type ExpenseBulkResult, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 import { ExpenseTargetComponent, targetControls } from '../form/expense-target.component';
 
-/** Asks what is to happen to the ticked expenses. It sends nothing itself. */
+/** Asks what to do with the selected expenses. The host sends the requests. */
 @Component({
   selector: 'app-expense-bulk-actions',
   imports: [DialogComponent, ExpenseTargetComponent, formParts, MatButton],

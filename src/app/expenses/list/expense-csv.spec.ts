@@ -21,12 +21,12 @@ test.each([
   ['=HYPERLINK("x")', `"'=HYPERLINK(""x"")"`],
   [' +1', `"' +1"`],
   ['@sum', `"'@sum"`],
-])('the description %s is written as %s', (description, cell) => {
+])('the CSV export writes the description %s as %s', (description, cell) => {
   const line = `03-07-2025,"Room","101",${cell},"Laundry","Łódź Linen",,N/A,03-20-2025,,-12.5,"Paid"`;
   expect(expensesCsv([journal(description), journal(description)])).toBe(`${heading}${line}\n${line}`);
 });
 
-test('an export of nothing is its heading, and a file is named by the twelve-hour clock', () => {
+test('an empty CSV export contains only the header, and its file name uses the 12-hour clock', () => {
   expect(expensesCsv([])).toBe(heading);
   expect(csvName(new Date(2025, 2, 7, 13, 5))).toBe('TEST_03-07-2025_0105.csv');
 });

@@ -17,7 +17,7 @@ import { ExpenseService } from '../expense.service';
 import { ExpenseTargetComponent, targetControls } from '../form/expense-target.component';
 import { filterKey } from './stored-filter';
 
-/** Narrows the list of all expenses. The device keeps the filter. */
+/** The filter for the list of all expenses. It is stored on this device. */
 @Component({
   selector: 'app-expense-filter',
   imports: [CompanySelectComponent, DialogComponent, ExpenseTargetComponent, FilterDateComponent, formParts],

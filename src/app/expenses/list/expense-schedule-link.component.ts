@@ -39,7 +39,7 @@ const factsOf = (check: ScheduledExpenseCheck) => ({
   }),
 });
 
-/** The templates from which a record's expenses are made on a schedule, each with its next one as the server sees it. */
+/** Shows the expense templates that are linked to a record's schedules, with a preview of the next expense of each. */
 @Component({
   selector: 'app-expense-schedule-link',
   imports: [formParts, GuestSelectComponent, InvoiceItemAssigneeComponent, RoomSelectComponent, SchedulePanelComponent],
@@ -137,7 +137,7 @@ export class ExpenseScheduleLinkComponent {
       this.#service
         .createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId, validation.nextexpensedate)
         .pipe(tap((reply) => this.expenseCreated.emit(reply)));
-    // After a failure too: a colleague may have made it, or only the reply was lost.
+    // Emits after a failure too: a colleague may have created the expense, or only the reply was lost.
     void this.change.send(request, 'Expense Created').then((isMade) => isMade || this.expenseCreated.emit(undefined));
   }
 

@@ -36,12 +36,12 @@ import { criteriaOf, filterKey } from './stored-filter';
 const expenseFilterDialog = lazyDialog(() => import('./expense-filter.dialog'));
 const expenseBulkActionsDialog = lazyDialog(() => import('./expense-bulk-actions.dialog'));
 
-/** Naming the form's class here would load its code with the list. */
+/** The part of the form that the list uses. Importing the form's class would load its code together with the list. */
 interface QuickForm {
   editor: AnyEditor;
 }
 
-/** With `filter`, all expenses, filtered, paged and ticked; else those of one stay, room or building, with its schedules. */
+/** With `filter`, lists all expenses, with pages and selection. Otherwise, lists the expenses and schedules of one record. */
 @Component({
   selector: 'app-expenses-list',
   imports: [
@@ -75,7 +75,7 @@ export class ExpensesListComponent {
 
   protected readonly Status = EntryStatus;
   protected readonly assignedName = assignedName;
-  /** The size of a page, and the most that one group action changes. */
+  /** The number of rows per page, and the limit for changing several expenses at once. */
   protected readonly maxSelected = 100;
 
   readonly #ids = computed(() => ({
@@ -91,7 +91,7 @@ export class ExpensesListComponent {
   });
 
   readonly journals = new LoadedList((query: ExpenseQuery | null) => this.#request(query), this.#service.listed);
-  /** Of the filter by which the rows were found. */
+  /** The active conditions of the filter with which the list was loaded. */
   protected readonly criteria = signal<string[]>([]);
   protected readonly state: ShownList = {
     ...withRows(this.journals, this.journals.rows),
@@ -127,7 +127,7 @@ export class ExpensesListComponent {
     });
   }
 
-  /** Loads the rows; those of the main list through the stored filter. */
+  /** Loads the list. The list of all expenses uses the stored filter. */
   getExpenseFilter(): void {
     void this.#load(Boolean(this.filter()));
   }
@@ -149,12 +149,12 @@ export class ExpensesListComponent {
     this.pages.page.set(page);
   }
 
-  /** The box in the head selects the page that is shown, in place of whatever was selected. */
+  /** The box in the table header selects all rows of the current page. Rows of other pages are deselected. */
   protected toggleAll(box: HTMLInputElement): void {
     const selects = !this.allSelected();
     this.ticks.clear();
     this.ticks.set(this.shown(), selects);
-    // A click changes the box by itself, also where what is bound to it stays as it was.
+    // The browser changes the box on click, and Angular doesn't change it back if the bound value is the same.
     box.checked = this.allSelected();
     box.indeterminate = selects && !box.checked;
   }
@@ -210,13 +210,13 @@ export class ExpensesListComponent {
 
   protected edited(saved: ExpenseJournal): void {
     this.expandedJournal.set(undefined);
-    // Should the server's copy not come, the row shows what was saved.
+    // If loading the newest version fails, the row shows the saved values.
     this.#replace(saved, saved);
     this.ticks.set([saved], false);
     this.reloadRow(saved);
   }
 
-  /** Without the filter, so that the new expense is seen. */
+  /** Loads the list without the filter, so that the new expense is visible. */
   protected added(): void {
     void this.#load(false);
     this.newJournal.set(this.#blankJournal());
@@ -264,7 +264,7 @@ export class ExpensesListComponent {
     this.getExpenseFilter();
   }
 
-  /** Without another in its place, the row goes: a colleague has deleted it. */
+  /** Replaces an expense in the list. Without a new version, removes it, because a colleague has deleted it. */
   #replace({ journalId }: ExpenseJournal, by?: ExpenseJournal): void {
     this.journals.set(this.journals.rows().flatMap((row) => (row.journalId === journalId ? (by ?? []) : row)));
   }

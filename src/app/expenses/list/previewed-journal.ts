@@ -1,6 +1,6 @@
 import { EntryStatus, type ExpenseJournal, type ScheduledExpense } from '../expense.model';
 
-/** The next expense of a schedule, as a new one for the form. */
+/** Converts the preview of a schedule's next expense to a new expense for the form. */
 export function previewedJournal({ lnkexpensetemplatescheduleId, validation: next }: ScheduledExpense): ExpenseJournal {
   const { customerId, moduleId, customerguestinstanceId, customertabletId: customerTabletid, tagvalueId } = next;
   const { paymentmethodId, vendorcontactId, vendorId, dueDate, ratetypeId, financiallist, price } = next;

@@ -2,7 +2,7 @@ import { type ExpenseFilter, filteredDates } from '../expense.model';
 
 export const filterKey = 'mainExpenseFilter';
 
-/** The captions of what a filter asks of an expense. */
+/** The captions of the filter's active conditions. */
 export function criteriaOf(filter: ExpenseFilter | undefined): string[] {
   const [due, payment, start, end] = filteredDates.map((name) => filter?.[name]?.dateType);
   const asked = {

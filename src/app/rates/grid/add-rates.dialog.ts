@@ -27,7 +27,7 @@ import {
 } from '../rate.model';
 import { injectMayReplace } from './replaced-rates';
 
-/** Gives each unit of the filter's type in some buildings a rate, and closes with true. */
+/** Creates a rate for each unit of the filtered type in the chosen buildings. Closes with true after saving. */
 @Component({
   selector: 'app-rates-form',
   imports: [
@@ -87,7 +87,7 @@ export class AddRatesDialog {
   constructor() {
     const { ratetypeId, ratesubtypeId, pricetypeId, startdate, enddate } = this.#filter;
     this.form.patchValue({
-      // The type comes first: it says whether there is a sub type.
+      // The rate type must be set first, because it decides whether there is a sub type.
       ratetypeId,
       ratesubtypeId,
       pricetypeId,

@@ -21,7 +21,7 @@ import { type OverlapMode, overlapModes, type RateFilter, type RateLimit, rateLi
 import { injectRateChange } from './rate-changes';
 import { injectMayReplace, spanOf, type TimeFrame, type UnitRate } from './replaced-rates';
 
-/** Changes many rates at once, one thing at a time: each row is saved by itself. */
+/** Changes many rates at once. Each row of the dialog changes one value and has its own "Save" button. */
 @Component({
   selector: 'app-rate-bulk-update',
   imports: [DateRangeFieldComponent, DialogComponent, formParts, MatButton],
@@ -41,7 +41,7 @@ import { injectMayReplace, spanOf, type TimeFrame, type UnitRate } from './repla
       margin-top: calc((var(--mat-form-field-container-height) - 2rem) / 2);
     }
 
-    /* Two dates need the whole width of a phone. */
+    /* On a phone, two date fields need the whole width. */
     @media (width < 30rem) {
       .row > .field-row {
         display: contents;
@@ -112,7 +112,7 @@ export class RateBulkUpdateDialog {
   protected async saveTimeFrame(): Promise<void> {
     const { startdate, enddate, mode } = this.form.controls;
     const days = { startdate: dayText(startdate.value!), enddate: dayText(enddate.value!) };
-    // By their present days and the new ones, the grid finds the chosen rates and what they would meet.
+    // The filter covers both the old and the new days, to find the chosen rates and those that they would overlap.
     const filter = { ...this.dialog.data.filter, ...spanOf([...this.#timeFrames(), days]) };
     const moved = (stored: UnitRate[]) =>
       stored.filter(({ rateId }) => this.#rateIds.includes(rateId!)).map((rate) => ({ ...rate, ...days }));
@@ -126,7 +126,7 @@ export class RateBulkUpdateDialog {
     void this.#save(this.#rate.updatePrice({ rateIds: this.#rateIds, price: price.value }), [price]);
   }
 
-  /** What is stored no longer makes the dialog ask before it closes. */
+  /** After saving, resets the controls, so that the dialog closes without a question about unsaved changes. */
   async #save(request: Observable<unknown>, controls: AbstractControl[], notice = 'Rates Updated'): Promise<boolean> {
     const isSaved = await this.#change(request, notice);
     if (isSaved) for (const control of controls) control.markAsPristine();

@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 
-/** Sends one change of rates and tells how it went; the promise says whether it was stored. */
+/** Sends a change of rates and shows a notice. The promise tells whether it was saved. */
 export function injectRateChange() {
   const notices = inject(NoticeService);
   return (request: Observable<unknown>, notice: string) =>

@@ -17,7 +17,7 @@ const daysOf = ({ startdate, enddate }: Record<'startdate' | 'enddate', DateTime
   enddate: dayText(enddate!),
 });
 
-/** The time frame of a group of rates. */
+/** The period of a group of rates, as a field in the grid. */
 @Component({
   selector: 'app-rate-days',
   imports: [DateRangeFieldComponent, formParts],

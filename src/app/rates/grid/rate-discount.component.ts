@@ -8,7 +8,7 @@ import { RateTemplateService } from '../rate-template.service';
 import type { Rate } from '../rate.model';
 import { type NewestRate, rateEditor } from './rate-field';
 
-/** The discount template of a unit's rate, saved as it is chosen. */
+/** Chooses the discount template of a unit's rate. The choice is saved immediately. */
 @Component({
   selector: 'app-rate-discount',
   imports: [formParts],

@@ -7,7 +7,7 @@ import type { EditorOptions } from '../../shared/forms/editor';
 import { FieldEditor } from '../../shared/forms/field-editor';
 import type { Rate } from '../rate.model';
 
-/** Gives a rate as it is stored now: that of a unit, or of a group by its `rateIds`. */
+/** Loads the newest version of a unit's rate, or of a group's common values. */
 export type NewestRate = (rate: Rate) => Observable<Rate | undefined>;
 
 interface Host {
@@ -16,7 +16,7 @@ interface Host {
   saved: OutputEmitterRef<void>;
 }
 
-/** The editor of one field of the grid. Each is saved alone: another may hold what somebody is still thinking about. */
+/** The editor for one field of the grid. Each field is saved separately, so unfinished input in another field isn't saved. */
 export function rateEditor<F extends FormGroup>(
   { rate, newest, saved }: Host,
   { notice, ...options }: EditorOptions<F, Rate, unknown> & { notice(): string },

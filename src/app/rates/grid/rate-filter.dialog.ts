@@ -27,7 +27,7 @@ type Command = 'apply' | 'update' | 'save';
 
 const distinct = (texts: (string | null)[]) => [...new Set(texts.filter((text) => text !== null))].sort();
 
-/** Chooses what the grid shows. A filter with a name is kept, on this device and among the user's own. */
+/** The filter of the rate grid. The user can save it under a name. The last filter is also stored on this device. */
 @Component({
   selector: 'app-rates-filter',
   imports: [
@@ -90,7 +90,7 @@ export class RateFilterDialog {
   constructor() {
     for (const list of [this.saved, this.roomTypes, this.buildings, this.countries, this.#places]) list.load();
     this.#show(this.dialog.data);
-    // Once a value is another, the saved filter can be chosen again.
+    // After a change, no saved filter is selected, so the user can choose the same one again.
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.chosen.reset());
   }
 
@@ -102,7 +102,7 @@ export class RateFilterDialog {
     this.chosen.setValue(name);
   }
 
-  /** The saved filter that the dialog was opened with, unless its values were changed before they were applied. */
+  /** The saved filter that is in use. Undefined if its values were changed before they were applied. */
   #inUse(all: SavedRateFilter[]): SavedRateFilter | undefined {
     const [names, applied] = [Object.keys(this.form.controls) as (keyof RateFilter)[], this.dialog.data];
     return all.find((one) => {
@@ -117,7 +117,7 @@ export class RateFilterDialog {
     this.#show(undefined);
   }
 
-  /** Runs before the form is submitted: only a filter that is kept needs a name. */
+  /** Runs before the form is submitted. The name is required only for saving. */
   protected choose(command: Command): void {
     this.#command = command;
     const name = this.form.controls.savedguestfiltername;
@@ -125,7 +125,7 @@ export class RateFilterDialog {
     name.updateValueAndValidity();
   }
 
-  /** Its buttons don't submit by themselves, so that Enter means "Apply". */
+  /** Saves or deletes a filter. These buttons aren't submit buttons, so that the Enter key means "Apply". */
   protected keep(command: Command, click: Event): void {
     this.choose(command);
     (click.currentTarget as HTMLButtonElement).form!.requestSubmit();

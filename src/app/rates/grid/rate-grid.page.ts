@@ -32,10 +32,10 @@ const rateBulkUpdateDialog = lazyDialog(() => import('./rate-bulk-update.dialog'
 
 type Group = RateGroup['group'];
 
-/** Stays the same when the group is loaded again. */
+/** Identifies a group after the list was loaded again. */
 const groupKey = ({ common: { building, rateIds } }: Group): string => `${building.tagvalueId} ${rateIds[0]}`;
 
-/** The prices of the units by building, for the types and the time frame of a filter. */
+/** The rate grid: the prices of all units by building. A filter selects the types and the period. */
 @Component({
   selector: 'app-rates-listing',
   imports: [
@@ -63,7 +63,7 @@ export class RateGridComponent {
   readonly #rate = inject(RateTemplateService);
   protected readonly isAdmin = inject(LoginService).may('admin');
 
-  /** The stored one, or one that was applied without being stored. */
+  /** The stored filter, or a filter that was applied without saving it. */
   protected readonly filter = signal(storedFilter());
   protected readonly pageSizes = [10, 20, 50, 100].map((size) => [size, `${size} a page`]);
   protected readonly paging = signal({ page: 1, size: 20, total: 0 });
@@ -119,7 +119,7 @@ export class RateGridComponent {
   async openFilter(): Promise<void> {
     const before = JSON.stringify(storedFilter());
     const applied = await this.#dialogs.open(rateFilterDialog, this.filter());
-    // A filter is stored also when the server doesn't take it.
+    // The dialog stores a filter on this device even if the server refuses to save it.
     const filter = applied ?? (JSON.stringify(storedFilter()) === before ? undefined : storedFilter());
     if (!filter) return;
     this.filter.set(filter);
@@ -144,7 +144,7 @@ export class RateGridComponent {
   async updateRateDialog(): Promise<void> {
     await this.#dialogs.open(rateBulkUpdateDialog, {
       selectedRateIds: this.tickedRates(),
-      // Units without a rate are listed with the filter's days.
+      // Units without a rate are listed with the filter's period, which isn't theirs.
       timeFrames: this.ticks.rows().flatMap(({ common }) => (common.rateIds.length ? common : [])),
       filter: this.filter()!,
     });
@@ -161,11 +161,11 @@ export class RateGridComponent {
     const what = rateIds.length > 1 ? `${rateIds.length} rates` : 'the rate';
     if (!(await this.#dialogs.confirm({ message: `Delete ${what} of ${name}?` }))) return;
     if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
-    // They may be gone all the same, or some of them by a colleague's hand.
+    // After a failure, the rates may have been deleted nevertheless, or a colleague may have deleted some of them.
     else this.groups.renew();
   }
 
-  /** What is stored now: a unit's rate, or what a group has in common. */
+  /** Loads the newest version of a unit's rate, or of a group's common values. */
   protected readonly newest = ({ rateId, rateIds }: Rate): Observable<Rate | undefined> => {
     const { page, size } = this.paging();
     return this.#rate.groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) }).pipe(
@@ -179,7 +179,7 @@ export class RateGridComponent {
     );
   };
 
-  /** Units that differ in price. */
+  /** The lowest and the highest price, if the units of a group differ. */
   protected spanOf({ common, individual }: Group): string {
     const prices = individual.flatMap(({ price }) => price ?? []);
     return prices.length && !Number.isFinite(common.price) ? `$${Math.min(...prices)} – $${Math.max(...prices)}` : '';
@@ -194,7 +194,7 @@ export class RateGridComponent {
     return this.companyList.rows().find((company) => company.companyId === companyId)?.companyname ?? '…';
   }
 
-  /** While units are shown, they follow the mark. */
+  /** Selects a group, or deselects it. If units are shown, those of the newly selected group appear instead. */
   protected mark(group: Group, click: Event): void {
     if ((click.target as Element).closest('.tick, .field, a, button')) return;
     const key = groupKey(group);
@@ -211,14 +211,14 @@ export class RateGridComponent {
     this.marked.set(undefined);
   }
 
-  /** Those of the other pages too. */
+  /** The buildings of all pages, not only of the current one. */
   async #allBuildings(filter: RateFilter): Promise<number[]> {
     const everything = { ...filter, items: this.paging().total || 1, offset: 0 };
     const { allGroups } = await firstValueFrom(this.#appServer.blocking(this.#rate.groupRates(everything)));
     return allGroups.map(({ group }) => group.common.building.tagvalueId);
   }
 
-  /** Where the page is no longer there, the last one that is. */
+  /** Loads a page of the grid. If that page no longer exists, loads the last page. */
   #ask(page: number, size: number): Observable<RatePage> {
     return this.#rate.groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) }).pipe(
       switchMap((reply) => {

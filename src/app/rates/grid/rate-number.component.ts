@@ -8,7 +8,7 @@ import { RateTemplateService } from '../rate-template.service';
 import type { Rate, RateLimit } from '../rate.model';
 import { hasRates, type NewestRate, rateEditor } from './rate-field';
 
-/** The price or a limit of a unit's rate, or the price that a group of them shares. */
+/** A field in the grid for a price or a limit, of a single rate or of all rates in a group. */
 @Component({
   selector: 'app-rate-number',
   imports: [formParts],
@@ -29,7 +29,7 @@ import { hasRates, type NewestRate, rateEditor } from './rate-field';
     <app-clash [editor]="editor" />
   `,
   styles: `
-    /* Its own button stands where the browser's arrows would. */
+    /* The cell's own button takes the place of the browser's arrows. */
     app-text-field ::ng-deep input {
       appearance: textfield;
 
@@ -42,7 +42,7 @@ import { hasRates, type NewestRate, rateEditor } from './rate-field';
 export class RateNumberComponent {
   readonly #rates = inject(RateTemplateService);
 
-  /** Without one it is the price. */
+  /** The limit that is edited. If it isn't set, the field edits the price. */
   readonly limit = input<RateLimit>();
   readonly label = input.required<string>();
   readonly hint = input('');
@@ -67,7 +67,7 @@ export class RateNumberComponent {
   constructor() {
     effect(() => {
       const rate = this.rate();
-      // Units that differ in price keep theirs for as long as the field stays empty.
+      // If the units have different prices, the field may stay empty, and then each unit keeps its price.
       const isNeeded = Number.isFinite(rate.price) ? [Validators.required] : [];
       this.value.setValidators(this.limit() ? wholeDays : [Validators.min(0), ...isNeeded]);
       applyIf(hasRates(rate), this.value);

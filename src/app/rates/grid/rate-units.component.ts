@@ -12,7 +12,7 @@ import { RateNumberComponent } from './rate-number.component';
 
 const [earliest, latest, stayLength, downDays] = rateLimits;
 
-/** The units of one group of the grid, each with its own rate. */
+/** The units of a group in the grid, with the rate of each. */
 @Component({
   selector: 'app-rate-units',
   imports: [FieldHintPipe, listParts, MatTooltip, RateDiscountComponent, RateNumberComponent],
@@ -39,7 +39,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
       min-width: 9rem;
     }
 
-    /* In a table the head of the column names the field. */
+    /* In a table, the column header already contains the caption. */
     @container (width >= 40rem) {
       .field ::ng-deep .mdc-notched-outline__notch {
         display: none;
@@ -50,7 +50,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
       td.figure {
         flex-basis: 100%;
       }
-      /* It stands in the group's card, just above. */
+      /* The group's card, directly above, already shows it. */
       td.named {
         display: none;
       }

@@ -8,7 +8,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RateTemplateService } from '../rate-template.service';
 import type { OverlapMode, Rate, RateFilter, RatePage } from '../rate.model';
 
-/** One unit's rate; without an id one that is about to be made. The days are "YYYY-MM-DD". */
+/** The rate of one unit. Without an id, it is a new rate. Days are "YYYY-MM-DD". */
 export interface UnitRate {
   rateId?: number;
   unitId: number | undefined;
@@ -19,14 +19,14 @@ export interface UnitRate {
 
 export type TimeFrame = Pick<Rate, 'startdate' | 'enddate'>;
 
-/** From the first of all their days to the last, as "YYYY-MM-DD". */
+/** The period from the earliest to the latest day, as "YYYY-MM-DD". */
 export function spanOf(timeFrames: readonly TimeFrame[]): { startdate: string; enddate: string } {
   const days = timeFrames.flatMap(({ startdate, enddate }) => [startdate, enddate]);
   const sorted = days.flatMap((day) => day?.slice(0, 10) ?? []).sort();
   return { startdate: sorted[0] ?? '', enddate: sorted.at(-1) ?? '' };
 }
 
-/** Each unit of the answer, with its rate if it has one. */
+/** All units in the reply, each with its rate if it has one. */
 const unitRates = ({ allGroups = [] }: Partial<RatePage>): UnitRate[] =>
   allGroups.flatMap(({ group: { common, individual } }) =>
     individual.map(({ rateId, customertabletId }) => ({
@@ -39,8 +39,8 @@ const unitRates = ({ allGroups = [] }: Partial<RatePage>): UnitRate[] =>
   );
 
 /**
- * How many of the stored rates lie whole within `written` ones of the same unit and company: shortened, nothing of them is
- * left.
+ * Counts the stored rates that new or changed rates replace completely, because their whole period lies within a `written` rate
+ * for the same unit and company. Other overlapping rates are only shortened.
  */
 export function countReplaced(stored: UnitRate[], written: UnitRate[]): number {
   const moved = new Set(written.map(({ rateId }) => rateId));
@@ -52,7 +52,7 @@ export function countReplaced(stored: UnitRate[], written: UnitRate[]): number {
   return stored.filter((old) => old.rateId && !moved.has(old.rateId) && isCovered(old)).length;
 }
 
-/** Which of their days stored rates lose, as a sentence names them. */
+/** Describes the days on which a unit will have no rate, because a stored rate was shortened. */
 export function daysLost(stored: UnitRate[], written: UnitRate[]): string {
   const ids = new Map(stored.map((rate) => [rate.rateId, rate]));
   const moved = written.flatMap((rate) => (rate.rateId ? { old: ids.get(rate.rateId)!, rate } : []));
@@ -63,7 +63,7 @@ export function daysLost(stored: UnitRate[], written: UnitRate[]): string {
     .join(' and ');
 }
 
-/** Whether what comes of stored rates may take the days of others, where these give way, and leave days that they have. */
+/** Asks before a save replaces other rates completely, or leaves days without a rate. */
 export function injectReplaceQuestion() {
   const dialogs = injectDialogs();
   return async (stored: UnitRate[], written: UnitRate[], mode: OverlapMode): Promise<boolean> => {
@@ -81,7 +81,7 @@ export function injectReplaceQuestion() {
   };
 }
 
-/** The same for the rates that a filter finds, which are asked for now: `written` says what comes of them. */
+/** The same question for rates that must be loaded first. `written` calculates the changed rates from the loaded ones. */
 export function injectMayReplace() {
   const appServer = inject(AppServerService);
   const mayReplace = injectReplaceQuestion();

@@ -1,10 +1,10 @@
 import { parsedJson } from '../../core/stored-values.model';
 import type { RateFilter } from '../rate.model';
 
-/** One for a browser, whoever signs in. */
+/** The filter belongs to the browser, not to the user. */
 const key = 'rateFilterSettings';
 
-/** Nothing where the text is no filter. */
+/** Undefined if the text isn't a valid filter. */
 export function parsedFilter(text: string | null): RateFilter | undefined {
   const filter = parsedJson(text);
   return filter && typeof filter === 'object' ? (filter as RateFilter) : undefined;

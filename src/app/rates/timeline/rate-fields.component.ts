@@ -9,7 +9,7 @@ import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
 import { injectRateChoices } from '../rate-controls';
 import type { RateForm } from './rate-form';
 
-/** The fields of one rate of a timeline, stored or new. Its content is the button that acts on it. */
+/** The fields of one rate in a timeline. The host adds the button as content. */
 @Component({
   selector: 'app-rate-fields',
   imports: [

@@ -5,7 +5,7 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { timeFrameControls, typeControls } from '../rate-controls';
 import type { Rate } from '../rate.model';
 
-/** One rate of a timeline. The names beside the ids are those that the pickers report. */
+/** The form for one rate of a timeline. The pickers report the names that belong to the ids. */
 export const rateForm = () =>
   new FormGroup({
     ...typeControls(optional<number>()),

@@ -12,7 +12,7 @@ const units: Record<number, string> = {
   [PriceType.per30Days]: 'per 30 days',
 };
 
-/** What the rates come to, and their average where they have one price type. */
+/** The total of all rates, and the average price if all have the same price type. */
 export function rateTotals(rates: readonly Rate[]): { total: string; average: string } {
   const total = roundCurrency(sum(rates.map((rate) => product([rate.price, quantityOf(rate)], { digits: 8 }))));
   const [type, ...others] = new Set(rates.map(({ pricetypeId }) => pricetypeId));
@@ -31,7 +31,7 @@ function quantityOf({ pricetypeId, startdate, enddate }: Rate): number {
   );
 }
 
-/** Whole months, and the days that are left as a part of the month beside them. */
+/** The number of months. Remaining days count as a fraction of their month. */
 function months(start: DateTime, days: number): number {
   const end = start.plus({ days });
   const apart = (end.year - start.year) * 12 + end.month - start.month;

@@ -13,7 +13,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import type { Rate, RateContext } from '../rate.model';
 import { ValueTimelineComponent } from './value-timeline.component';
 
-/** Edits the rates of a stay or of one of its financial labels, and closes with the saved list. */
+/** Edits the rates of a stay, or of one financial label. Closes with the saved rates. */
 @Component({
   selector: 'app-value-timeline-popup',
   imports: [DialogComponent, formParts, ValueTimelineComponent],

@@ -34,13 +34,13 @@ import { RateFieldsComponent } from './rate-fields.component';
 import { enteredRate, rateForm, type RateForm, showRate } from './rate-form';
 import { rateTotals } from './rate-totals';
 
-/** A rate of the list: it stays the same row while it is edited. */
+/** A rate in the list. The signal stays the same during edits, so Angular keeps the table row. */
 type Entry = WritableSignal<Rate>;
 
-/** Read without following, so that no row moves away while it is typed into. */
+/** `untracked`, because sorting again while the user types would move the row away. */
 const by = (name: keyof Rate) => (entry: Entry) => untracked(entry)[name];
 
-/** A form control whose value is the rates of a stay or a room. It is invalid while two of them overlap. */
+/** A form control for the rates of a stay or room. It is invalid while two rates overlap. */
 @Component({
   selector: 'app-value-timeline',
   imports: [
@@ -91,10 +91,10 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
   protected readonly open = signal<Entry | undefined>(undefined);
   protected readonly edited = rateForm();
   protected readonly pending = rateForm();
-  /** Its pickers start afresh with each new rate. */
+  /** A new object resets the pickers for the next new rate. */
   protected readonly round = signal({});
   protected readonly overlaps = signal<string[]>([]);
-  /** Why a save would lose something: for the `Editor` around it. */
+  /** Why saving would lose unfinished input. The surrounding `Editor` reads it. */
   readonly unfinished = signal('');
 
   constructor() {
@@ -115,7 +115,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
   }
 
   registerOnTouched(): void {
-    // Its mistakes are shown at once, touched or not.
+    // Errors are shown immediately, not only after the user has left the field.
   }
 
   registerOnValidatorChange(revalidate: () => void): void {
@@ -132,7 +132,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
     this.#refresh();
   }
 
-  /** A row stays open until its fields are right. */
+  /** Opens or closes a row. An invalid row can't be closed. */
   protected toggle(entry: Entry): void {
     if (this.open() && this.edited.invalid) return showMistakes(this.edited);
     this.open.update((open) => (open === entry ? undefined : entry));
@@ -182,7 +182,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
     this.#revalidate?.();
   }
 
-  /** Draws the table anew, and begins a new rate on the day after the last. */
+  /** Redraws the table, and prepares a new rate that starts on the day after the last one. */
   #startOver(): void {
     this.#refresh();
     const last = pickedDay(

@@ -27,7 +27,7 @@ import { TimeTriggerComponent } from './steps/time-trigger.component';
 
 const actionImportDialog = lazyDialog(() => import('./parts/action-import.dialog'));
 
-/** One rule in steps: a stored one, a blank one, or a new one from a template. */
+/** The editor for a rule, with a step for each part. It opens a stored rule, a new rule, or a new rule from a template. */
 @Component({
   selector: 'app-workflow-rule-editor',
   imports: [
@@ -83,7 +83,7 @@ export class WorkflowRuleEditor {
   });
 
   protected readonly step = signal(0);
-  /** The steps that the user has tried to leave forwards while they were incomplete. */
+  /** Steps that the user tried to leave while they were incomplete. They are marked as errors. */
   readonly #refused = signal<string[]>([]);
   protected readonly steps = computed(() => {
     const { rule } = this;
@@ -107,11 +107,11 @@ export class WorkflowRuleEditor {
 
   constructor() {
     this.rule.usingTemplate = () => this.templateId() !== undefined;
-    // Another rule starts at its first step.
+    // After switching to another rule, the editor starts at the first step.
     effect(() => (this.weId(), this.templateId(), this.step.set(0)));
   }
 
-  /** While the step is incomplete, the button leads to what is missing. */
+  /** Goes to the next step. If this step is incomplete, shows the missing fields instead. */
   protected next(): void {
     const { name, control } = this.steps()[this.step()]!;
     if (!control.invalid) return this.step.update((step) => step + 1);

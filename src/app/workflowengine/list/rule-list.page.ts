@@ -18,7 +18,7 @@ import { WorkflowEngineService } from '../workflow-engine.service';
 import { type WorkflowAction, type WorkflowRule, WorkflowTriggerType } from '../workflow-rule.model';
 import { RuleTriggersComponent } from './rule-triggers.component';
 
-/** A rule, or one of its actions. */
+/** A rule or an action that a switch in the list turns on and off. */
 interface Switchable {
   find(rules: readonly WorkflowRule[]): WorkflowRule | WorkflowAction | undefined;
   switched(rule: WorkflowRule): WorkflowRule;
@@ -26,7 +26,7 @@ interface Switchable {
 
 const moduleIcons = ['', 'person', 'task_alt', 'bed', 'view_stream', 'receipt_long', 'apartment', 'label'];
 
-/** The customer's rules, in the order in which the server considers them. */
+/** Lists the customer's rules in the order in which the server processes them. */
 @Component({
   selector: 'app-workflowengine',
   imports: [listParts, MatSlideToggle, orderParts, RuleTriggersComponent],
@@ -99,8 +99,8 @@ export class WorkflowEngineComponent {
   }
 
   /**
-   * A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch shows what is
-   * stored.
+   * Sends the new state of a switch. After a failure, the switch shows the stored state again: a rule that looks off but still
+   * runs would be dangerous.
    */
   #switch({ source, checked }: MatSlideToggleChange, request: Observable<unknown>, { find, switched }: Switchable) {
     sendNow(request).subscribe({
@@ -110,14 +110,14 @@ export class WorkflowEngineComponent {
       },
       error: (failure: unknown) => {
         source.checked = isOn(find(this.#stored.rows())?.active);
-        // Of two quick clicks, the answer to the first wasn't waited for.
+        // After two quick clicks, the stored state may already differ from the shown one.
         this.#stored.renew();
         this.#notices.failed(failure);
       },
     });
   }
 
-  /** Only the rules that have another place are sent. */
+  /** Sends only the rules whose position has changed. */
   #saveOrder(rules: WorkflowRule[], before: WorkflowRule[]): Observable<unknown> {
     const moved = rules
       .map(({ transactionworkflowname: name, transactionworkflowId }, displayorder) => ({

@@ -19,7 +19,7 @@ function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
     .join(' ');
 }
 
-/** The schedule with its times, which lists have in UTC, on the property's clock. */
+/** Converts a schedule's times from UTC, which the list contains, to the property's time zone. */
 function onOwnClock(trigger: WorkflowTimeTrigger, zone: string): NamedSchedule {
   const edgeOf = (side: 'start' | 'end') => {
     const [date, time] = [trigger[`${side}datestatic`], trigger[`${side}timestatic`]];
@@ -38,7 +38,7 @@ function onOwnClock(trigger: WorkflowTimeTrigger, zone: string): NamedSchedule {
   return { ...trigger, ...names, startdatestatic, starttimestatic, enddatestatic, endtimestatic };
 }
 
-/** What starts a rule, in short. */
+/** Summarises what starts a rule. */
 @Component({
   selector: 'app-rule-triggers',
   template: `
@@ -95,7 +95,7 @@ export class RuleTriggersComponent {
         isOn(row.negation) ? 'NOT ' : '',
       ].join(''),
       name: row.changedFieldName ?? row.changedLabelName ?? 'A query',
-      // A time rule looks at records as they are.
+      // A time rule checks current values, so "was" would make no sense.
       says:
         this.rule().workflowtriggertypeId === WorkflowTriggerType.time
           ? `is ${row.newValue || 'anything'}`

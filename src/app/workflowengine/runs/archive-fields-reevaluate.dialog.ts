@@ -11,7 +11,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { WorkflowEngineService } from '../workflow-engine.service';
 
-/** The chosen rule, or null for all of them. */
+/** The id of the chosen rule, or null for all rules. */
 interface Reevaluation {
   selectedRule: number | null;
 }
@@ -60,7 +60,7 @@ export class ArchiveFieldsReevaluateComponent {
 
   constructor() {
     this.#engine.getWorkflowRules();
-    // Without a chosen rule the server might take the request for all of them.
+    // The rule is required unless "all" is ticked, because the server might take a request without a rule for all rules.
     const { all, rule } = this.form.controls;
     rule.disable();
     all.valueChanges.subscribe((isAll) => (isAll ? rule.disable() : rule.enable()));

@@ -41,7 +41,7 @@ function linksOf(entry: WorkflowHistoryEntry, { guestWord, stayWord }: Translati
   };
 }
 
-/** Every run of one rule's actions, with the records that it concerned. */
+/** Lists the runs of a rule's actions, with the records that were affected. */
 @Component({
   selector: 'app-workflowengine-history',
   imports: [listParts, LoadFailureComponent, PeriodFieldComponent, ShownDatePipe],

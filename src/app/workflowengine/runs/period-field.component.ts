@@ -7,7 +7,7 @@ import { required } from '../../shared/forms/controls';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import type { Period } from '../workflow-engine.service';
 
-/** Whole days on the user's own clock, the last one included. */
+/** Whole days in the user's time zone, including the last day. */
 const periodOf = (start: DateTime, end: DateTime): Period => ({
   startdate: utcAt(start, '00:00'),
   enddate: utcAt(end, '23:59:59'),
@@ -15,7 +15,7 @@ const periodOf = (start: DateTime, end: DateTime): Period => ({
 
 export const sinceYesterday = (): Period => periodOf(today().minus({ days: 1 }), today());
 
-/** The days that a report covers. */
+/** Chooses the period of a report. */
 @Component({
   selector: 'app-period-field',
   imports: [DateRangeFieldComponent],

@@ -11,7 +11,7 @@ import { PeriodFieldComponent, sinceYesterday } from './period-field.component';
 const byRule = (rows: WorkflowReportRow[]) =>
   [...Map.groupBy(rows, (row) => row.transactionworkflowId).values()].map((actions) => ({ ...actions[0]!, actions }));
 
-/** How often each action of each rule ran. */
+/** Shows how often each action of each rule has run. */
 @Component({
   selector: 'app-workflowengine-report',
   imports: [listParts, PeriodFieldComponent],

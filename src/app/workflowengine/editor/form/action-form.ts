@@ -28,7 +28,7 @@ export function createActionGroup(given: Partial<WorkflowAction>) {
 
 export type ActionGroup = ReturnType<typeof createActionGroup>;
 
-/** The same action with no link to where it came from. */
+/** Copies an action without its ids, so that it is saved as a new action. */
 export function unlinked(group: ActionGroup): ActionGroup {
   const copy = createActionGroup({});
   const { actionConfig, ...values } = group.getRawValue();
@@ -50,7 +50,7 @@ const behindDataType = /^(tasktemplateId|customermessageId|serviceitemId|invoice
 const ofAnotherModule = [() => ({ foreign: "The chosen module doesn't have this field" })];
 const ofNoRecord = [() => ({ foreign: 'Choose a record' })];
 
-/** `foreign` names what was chosen for another module, and is nothing that the records of this one have. */
+/** Updates an action's required fields. `foreign` are values for another module that don't exist for this action's records. */
 export function settleAction(group: ActionGroup, valueType: number | null, foreign: ForeignMember[] = []): void {
   const action = group.getRawValue();
   const hasModule = action.targetrecordtypeId !== TargetRecordType.none;
@@ -60,12 +60,12 @@ export function settleAction(group: ActionGroup, valueType: number | null, forei
     applyRules(group.controls[name], ofAnotherModule, hasModule && foreign.includes(name));
     applyRules(group.controls[name], ofNoRecord, !hasModule && foreign.includes(name));
     if (!foreign.includes(name)) continue;
-    // Another field has made it wrong: nobody may come by this one, so it shows at once.
+    // Another field has made this one invalid. The user may never visit it, so the error is shown immediately.
     group.controls[name].markAsTouched({ onlySelf: true });
     group.controls[name].markAsDirty({ onlySelf: true });
   }
   const needs = actionNeeds(action, valueType);
-  // Without a data type, what is missing has no field on the screen.
+  // Until a data type is chosen, the fields that depend on it are hidden.
   const isHidden = needs.some((name) => behindDataType.test(name) && action[name] === null);
   requireOnly(group, [
     ...(['workflowactionname', 'targetrecordtypeId', 'workflowactiontypeId'] as const),

@@ -52,7 +52,8 @@ export function settleCondition(
 }
 
 /**
- * After another field or label is chosen: an entry of the old one's list is none of its own, and none at all needs no values.
+ * Call it after the user has chosen another field or label. It removes list entries, which belong to the former field, and all
+ * values if no field is chosen.
  */
 export function dropComparedValues(group: ConditionGroup): void {
   const { changedfieldId, changedlabelId } = group.getRawValue();

@@ -1,4 +1,4 @@
-// What the invalid fields of a rule's parts are called.
+// Captions for the messages about invalid fields.
 
 export type FieldNames = Record<string, string | undefined>;
 

@@ -6,12 +6,12 @@ import { catchError, debounceTime, EMPTY, filter, type Observable, of, startWith
 import type { LoopRisk } from '../../workflow-rule.model';
 
 interface Question<Part> {
-  /** What the answer depends on: it is asked again when this changes, and not at all while it is empty. */
+  /** The values on which the reply depends. A change repeats the request. No request is sent while the text is empty. */
   about(part: Part): string;
   ask(part: Part): Observable<LoopRisk[]>;
 }
 
-/** Asks, once the user pauses, which other rules a condition or an action has to do with. */
+/** Checks for endless loops: asks the server (debounced) which other rules could start this one, or be started by it. */
 export class LoopWatch<Part extends AbstractControl> {
   readonly #destroyRef = inject(DestroyRef);
   readonly #question: Question<Part>;
@@ -31,7 +31,7 @@ export class LoopWatch<Part extends AbstractControl> {
     const ask = (about: string) =>
       (about ? this.#question.ask(part) : of([])).pipe(
         tap(() => (answered = about)),
-        // The warning stays as it was; the server looks again when the rule is saved.
+        // After a failure the last warning stays. The server checks again when the rule is saved.
         catchError(() => EMPTY),
       );
     part.valueChanges

@@ -18,7 +18,7 @@ export function controlsFrom<T>(given: Partial<T>) {
   return {
     plain: <K extends keyof T>(...names: K[]) => each(names, (value) => value) as Controls<Pick<T, K>>,
     flags: <K extends keyof T>(...names: K[]) => each(names, isOn) as Controls<Record<K, boolean>>,
-    /** Yes, no, or not said yet. */
+    /** For questions with the answers yes, no, or not answered yet (null). */
     answers: <K extends keyof T>(...names: K[]) =>
       each(names, (value) => (value === null ? null : isOn(value))) as Controls<Record<K, boolean>>,
     days: <K extends keyof T>(...names: K[]) => each(names, pickedDay) as Controls<Record<K, DateTime>>,
@@ -29,7 +29,7 @@ export function controlsFrom<T>(given: Partial<T>) {
 
 const filled = [Validators.required, notBlank];
 
-/** Makes exactly these controls of the group required. Only a control whose requirement changes hears of it. */
+/** Makes exactly these controls required. Only controls whose state changes are validated again, which avoids extra events. */
 export function requireOnly<C extends Record<string, AbstractControl>>(
   group: { controls: C } & AbstractControl,
   needed: readonly (keyof C)[],
@@ -38,7 +38,7 @@ export function requireOnly<C extends Record<string, AbstractControl>>(
   group.updateValueAndValidity({ onlySelf: true, emitEvent: false });
 }
 
-/** Gives these rules to a control, or takes them away. */
+/** Adds or removes validators. */
 export function applyRules(control: AbstractControl, rules: ValidatorFn[], apply: boolean): void {
   if (apply === control.hasValidator(rules[0]!)) return;
   if (apply) control.addValidators(rules);
@@ -52,7 +52,7 @@ export function setEnabled(control: AbstractControl, isEnabled: boolean): void {
   else control.disable({ onlySelf: true });
 }
 
-/** What is wrong in a field that has left the screen can't be put right, so it goes. */
+/** Clears invalid fields that are hidden now, because the user could not correct them. */
 export function dropMistakes(...hidden: AbstractControl[]): void {
   for (const control of hidden) if (control.invalid && control.value !== null) control.reset(null, { onlySelf: true });
 }

@@ -24,20 +24,20 @@ const { yesNo, number, date, user } = LabelValueType;
 const { any, changed, equal, between } = ConditionOperator;
 const { valueChange, time } = WorkflowTriggerType;
 
-/** The fields that hold the save, in the order in which the card names them. */
+/** The invalid fields, which prevent saving, in the order in which the card names them. */
 const lacking = ({ controls }: { controls: Record<string, AbstractControl> }) =>
   Object.keys(controls)
     .filter((name) => controls[name]!.invalid)
     .sort()
     .join(' ');
 
-/** A field checks its control when it is drawn. */
+/** Validates each control, as Angular does when a field is displayed. */
 function drawn<Group extends { controls: Record<string, AbstractControl> }>(group: Group): Group {
   for (const control of Object.values(group.controls)) control.updateValueAndValidity();
   return group;
 }
 
-describe('a schedule', () => {
+describe('a schedule lists its invalid fields and sends its times', () => {
   const daily = { intervaltime: 1, intervaltimetypeId: 3 };
   const fixed = { startdatestatic: '2024-01-15', enddatestatic: '2024-02-01' };
   const times = { starttimestatic: '09:00:00', endtimestatic: '10:00:00' };
@@ -64,7 +64,7 @@ describe('a schedule', () => {
     ],
     ['a wrong offset that fixed days hide', { ...daily, ...fixed, ...times, startdateoffset: 0.5 }, ''],
     ['a query of spaces', { ...daily, ...fixed, ...times, triggersql: ' ' }, 'triggersql'],
-  ])('%s', (_, given, expected) => {
+  ])('invalid fields: %s', (_, given, expected) => {
     const group = drawn(createTimeTriggerGroup({ workflowtimetriggername: 'Name', ...given }));
     settleTimeTrigger(group);
     expect(lacking(group)).toBe(expected);
@@ -81,7 +81,7 @@ describe('a schedule', () => {
     expect(sentTimeTrigger(group, zone)).toMatchObject({ startdatestatic, starttimestatic });
   });
 
-  it('ends at its start time until another end is entered', () => {
+  it('has its start time as end time until the user enters another end', () => {
     const group = createTimeTriggerGroup({ ...daily, ...fixed, ...times });
     settleTimeTrigger(group);
     expect(group.value.endtimestatic).toBe('10:00');
@@ -113,13 +113,13 @@ describe('a condition', () => {
     ['no', compares(equal, { newvaluebool: 0 }), yesNo, ''],
     ['a user', compares(equal), user, 'newvalueuserId'],
     ['a picture', compares(equal), 11, ''],
-  ])('%s', (_, given, valueType, expected) => {
+  ])('invalid fields: %s', (_, given, valueType, expected) => {
     const group = createValueTriggerGroup(given);
     settleCondition(group, true, valueType, valueChange);
     expect(lacking(group)).toBe(expected);
   });
 
-  it('needs a connector after the first row, and no old side in a time rule', () => {
+  it('requires a connector after the first row, and no old value in a time rule', () => {
     const group = createValueTriggerGroup(compares(any, { oldvalueoperatorId: null }));
     settleCondition(group, false, number, time);
     expect(lacking(group)).toBe('connectorId');
@@ -136,12 +136,12 @@ describe('a condition', () => {
     ['a record is created', [], valueChange, 1, []],
     ['a bracket stays open', [row(2, 0), row(0, 1)], time, null, ['bracketCountMismatch']],
     ['brackets are only counted', [row(0, 1, changed), row(1, 0)], valueChange, 2, []],
-  ])('all rows: %s', (_, rows, triggerType, goal, expected) => {
+  ])('errors of all rows together: %s', (_, rows, triggerType, goal, expected) => {
     const errors = Object.entries(conditionListErrors(rows, triggerType, goal));
     expect(errors.flatMap(([name, isSo]) => (isSo ? name : []))).toEqual(expected);
   });
 
-  it('stands in the brackets that are open around it', () => {
+  it('shows the brackets that are open around each row', () => {
     const pieces = bracketsAround([row(1, 0), row(1, 1), row(0, 2), row(0, 0)]).map((brackets) =>
       brackets.map(({ opens, closes }) => (opens ? '(' : '') + (closes ? ')' : '') || '|').join(' '),
     );
@@ -174,19 +174,19 @@ describe('an action', () => {
     ['a payment request', does(14), 'customermessageId'],
     ['record number 0', does(22, { targetrecordtypeId: TargetRecordType.fixed, staticrecordId: 0 }), 'staticrecordId'],
     ['record number 0, hidden', does(22, { staticrecordId: 0 }), ''],
-  ])('%s', (_, given, expected) => {
+  ])('invalid fields: %s', (_, given, expected) => {
     const group = drawn(createActionGroup(given));
     settleAction(group, number);
     expect(lacking(group)).toBe(expected);
   });
 
-  it('without a record carries no module', () => {
+  it('sends no module if it has no record', () => {
     const group = createActionGroup(does(20, { targetrecordtypeId: TargetRecordType.none }));
     settleAction(group, null);
     expect(group.value).not.toHaveProperty('moduleId');
   });
 
-  it('is copied with its values and without its ids', () => {
+  it('is copied with its values, but without its ids', () => {
     const configuration = {
       transactionworkflowconfigurationId: 8,
       multiSelect: 1,
@@ -210,7 +210,7 @@ it.each<[Partial<WorkflowConfiguration>, boolean]>([
   [{ required: 1, multiSelect: 1, values: [''] }, true],
   [{ required: 1, values: null }, true],
   [{ multiSelect: 1, values: [] }, true],
-])('the configuration %j is filled: %s', (given, isValid) => {
+])('a placeholder with the settings %j is valid: %s', (given, isValid) => {
   expect(configurationGroup(given).valid).toBe(isValid);
 });
 
@@ -219,19 +219,22 @@ it.each([
   [ModuleId.stay, true, ['Floor - Resident', 'View - Room', 'Gym - Building']],
   [ModuleId.room, false, ['Floor - Room', 'View - Room', 'Gym - Building']],
   [undefined, false, []],
-])('module %s (contacts only: %s) offers its labels and those around it', (module, isAboutContacts, expected) => {
-  const labels = [
-    { tagId: 1, tagName: 'Pet', moduleId: [ModuleId.stay], isguestinstance: 1 },
-    { tagId: 2, tagName: 'Floor', moduleId: [ModuleId.room, ModuleId.stay] },
-    { tagId: 3, tagName: 'Urgent', moduleId: [ModuleId.task] },
-    {
-      tagId: 4,
-      tagName: 'View',
-      moduleId: [ModuleId.room],
-      buildingstructure: 1,
-      additionalInfo: [{ tagId: 5, tagName: 'Gym' }],
-    },
-  ] as Label[];
-  const offered = filterLabels(sqlLabels(labels, { guestAlt: 'Resident' }), module, isAboutContacts);
-  expect(offered.map(({ tagName }) => tagName)).toEqual(expected);
-});
+])(
+  'for module %s (contacts only: %s) the labels of the module and of those that contain it are offered',
+  (module, isAboutContacts, expected) => {
+    const labels = [
+      { tagId: 1, tagName: 'Pet', moduleId: [ModuleId.stay], isguestinstance: 1 },
+      { tagId: 2, tagName: 'Floor', moduleId: [ModuleId.room, ModuleId.stay] },
+      { tagId: 3, tagName: 'Urgent', moduleId: [ModuleId.task] },
+      {
+        tagId: 4,
+        tagName: 'View',
+        moduleId: [ModuleId.room],
+        buildingstructure: 1,
+        additionalInfo: [{ tagId: 5, tagName: 'Gym' }],
+      },
+    ] as Label[];
+    const offered = filterLabels(sqlLabels(labels, { guestAlt: 'Resident' }), module, isAboutContacts);
+    expect(offered.map(({ tagName }) => tagName)).toEqual(expected);
+  },
+);

@@ -3,7 +3,7 @@ import type { AbstractControl, FormArray } from '@angular/forms';
 import type { Draft } from '../../../shared/forms/draft';
 import type { WorkflowRule } from '../../workflow-rule.model';
 
-/** What the server fills in, or only hints at: nobody's entry. */
+/** Fields that the server sets. They don't count as changes by the user. */
 const notEntered = new Set([
   ...['workflowtimetriggerId', 'workflowvaluetriggerId', 'workflowactionId', 'transactionworkflowconfigurationId'],
   ...['transactionworkflowId', 'linenumber', 'changedLabelName', 'configurations'],
@@ -21,7 +21,7 @@ function asText(parts: readonly AbstractControl[]): string {
   );
 }
 
-/** One of a rule's three lists, as a single entry of the editor. */
+/** Treats a rule's list of schedules, conditions or actions as a single field of the `Editor`. */
 export function partsDraft<Part extends AbstractControl>(
   caption: string,
   list: FormArray<Part>,

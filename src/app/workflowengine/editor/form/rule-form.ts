@@ -40,8 +40,8 @@ import { RuleLookups } from './rule-lookups';
 import { createTimeTriggerGroup, sentTimeTrigger, settleTimeTrigger, type TimeTriggerGroup } from './time-trigger-form';
 
 /**
- * The rule that is being edited, for the page and its steps. What each part requires follows from the whole rule, and
- * is worked out anew after every change.
+ * The state of the rule editor, shared by the page and its steps. Which fields are required depends on the whole rule, so it is
+ * calculated again after every change.
  */
 @Injectable()
 export class RuleForm {
@@ -67,12 +67,12 @@ export class RuleForm {
   readonly timeTriggers = new FormArray<TimeTriggerGroup>([], Validators.required);
   readonly valueTriggers = new FormArray<ConditionGroup>([], () => this.#conditionListErrors());
   readonly actions = new FormArray<ActionGroup>([], Validators.required);
-  /** Holds the steps that are shown: a hidden one keeps its entries, and doesn't hold the save. */
+  /** Contains only the visible steps. Hidden steps keep their values, but their errors don't prevent saving. */
   readonly form = new FormRecord<AbstractControl>({ rule: this.ruleForm, actions: this.actions });
 
-  /** A form tells only of the first field that is left. */
+  /** Emits when the user leaves a field. Angular's form events only report the first field that was left. */
   readonly fieldLeft = new Subject<Event>();
-  /** Read it in whatever has to follow the form. */
+  /** Changes with every form event. Read it in each `computed` that depends on the form. */
   readonly changes = toSignal(merge(this.form.events, this.fieldLeft));
   readonly rule = computed(() => (this.changes(), this.ruleForm.getRawValue()));
   readonly isTimeRule = computed(() => this.rule().workflowtriggertypeId === WorkflowTriggerType.time);
@@ -102,7 +102,7 @@ export class RuleForm {
     about: ({ value }) => (value.tagId || value.targetfieldId ? JSON.stringify(value) : ''),
     ask: (action) => this.#engine.checkAction(this.#sentAction(action)).pipe(map((risks) => this.#ofOthers(risks))),
   });
-  /** From the rows and actions that are there now. */
+  /** Whether one of the present conditions or actions may cause an endless loop. */
   readonly mayLoop = computed(() => {
     this.changes();
     const triggeredByAction = this.valueTriggers.controls.some((row) => this.conditionLoops.risks(row).length);
@@ -110,7 +110,7 @@ export class RuleForm {
     return triggeredByAction && triggersRule;
   });
 
-  /** A rule that is made from a template is another rule than that template. */
+  /** True for a new rule from a template. The template's id is not the rule's own id. */
   usingTemplate = () => false;
 
   readonly drafts: Draft<WorkflowRule>[] = [
@@ -145,7 +145,7 @@ export class RuleForm {
 
   constructor() {
     this.form.valueChanges.subscribe(() => this.#settle());
-    // The type of a field or label is known only once the lists have come.
+    // The type of a field or label is unknown until the lists have been loaded.
     effect(() => {
       this.lookups.meta();
       this.lookups.sqlLabels();
@@ -166,14 +166,14 @@ export class RuleForm {
     }
   }
 
-  /** A schedule has no field for its name: one that was made before the rule had a name takes it now. */
+  /** Schedules have no field for a name. One that was created before the rule had a name gets it now. */
   nameEntered(): void {
     const name = this.ruleForm.controls.transactionworkflowname.value;
     for (const { controls } of this.timeTriggers.controls)
       if (!controls.workflowtimetriggername.value?.trim()) controls.workflowtimetriggername.setValue(name);
   }
 
-  /** What an action does to the record that started the rule, it does to a record of this object. */
+  /** After the user has chosen another object, actions on the starting record apply to records of that object. */
   objectChosen(): void {
     const module = moduleOfObject[this.ruleForm.value.workflowengineobjectId ?? 0] ?? null;
     for (const { controls } of this.actions.controls)
@@ -227,7 +227,7 @@ export class RuleForm {
       .workflowactiontype.filter(({ workflowactiontypeId }) => offered.includes(workflowactiontypeId));
   }
 
-  /** What decides when a time rule runs, and for whom. Nothing while that is incomplete. */
+  /** The values that decide when a time rule runs, and for which records. Undefined while they are incomplete. */
   readonly start = computed(() => {
     this.changes();
     const kind = ['workflowengineobjectId', 'workflowenginerecordId', 'workflowtriggertypeId'] as const;
@@ -239,7 +239,7 @@ export class RuleForm {
     return { transactionworkflowId, usingTemplate, ...kinds, singleexecution, timeTriggers, valueTriggers };
   });
 
-  /** The whole rule, as it is saved. */
+  /** The whole rule as a save request sends it. */
   payload() {
     const { timeZone } = this.#login.user;
     return {
@@ -263,7 +263,7 @@ export class RuleForm {
     };
   }
 
-  /** A module that can't be chosen is left out. */
+  /** Leaves out the module if the user can't choose it. */
   #sentAction(group: ActionGroup): object {
     const subject = writtenTo(group.getRawValue());
     const risks = this.actionLoops.risks(group);
@@ -278,7 +278,7 @@ export class RuleForm {
     };
   }
 
-  /** A new row carries nothing by which the server could tell its own rule. */
+  /** Removes the rule itself from the server's list. The server can't do that, because new rows have no id. */
   #ofOthers(risks: LoopRisk[]): LoopRisk[] {
     const ownId = this.usingTemplate() ? null : this.ruleForm.value.transactionworkflowId;
     return risks.filter(({ transactionworkflowId }) => !ownId || transactionworkflowId !== ownId);
@@ -307,7 +307,7 @@ export class RuleForm {
 
   #conditionListErrors(): ValidationErrors | null {
     const { workflowtriggertypeId, goalaactionId } = this.ruleForm.getRawValue();
-    // It is first asked while its list is still being made.
+    // Angular calls this first while the list is still being created.
     const rows = this.valueTriggers?.getRawValue() ?? [];
     const errors = {
       ...conditionListErrors(rows, workflowtriggertypeId, goalaactionId),
@@ -316,7 +316,7 @@ export class RuleForm {
     return Object.values(errors).some(Boolean) ? errors : null;
   }
 
-  /** What an action was given for another module: the records of this one don't have it, or can't do it. */
+  /** Values that were chosen for another module, and that this action's records don't have or support. */
   #foreignIn(group: ActionGroup): ForeignMember[] {
     const { guestinstance, workflowactiontypeId: type, tagId, targetfieldId, ...on } = group.getRawValue();
     const moduleId = on.targetrecordtypeId === TargetRecordType.none ? null : on.moduleId;

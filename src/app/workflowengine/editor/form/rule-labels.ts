@@ -5,7 +5,9 @@ import { modulesAround } from '../../rule-needs.model';
 const byModuleAndName = (one: Label, other: Label) =>
   (one.moduleId[0] ?? 0) - (other.moduleId[0] ?? 0) || (one.tagName ?? '').localeCompare(other.tagName ?? '');
 
-/** Every label once for each of its modules, the buildings' own fields too, each named with its module. */
+/**
+ * All labels, including the buildings' own fields. A label of several modules appears once for each, with the module's name.
+ */
 export function sqlLabels(labels: readonly Label[], words: Record<string, string>): Label[] {
   const names: Record<number, string | undefined> = {
     [ModuleId.stay]: words['guestAlt'] || 'Guest',
@@ -32,7 +34,7 @@ export function sqlLabels(labels: readonly Label[], words: Record<string, string
   ].sort(byModuleAndName);
 }
 
-/** The labels of a module, and of what its records lie in. A label of several of these stands where it comes first. */
+/** The labels of a module and of the modules that contain its records. A label that belongs to several appears once. */
 export function filterLabels(
   all: readonly Label[],
   module: number | null | undefined,
@@ -50,7 +52,7 @@ export function filterLabels(
 export const distinct = (labels: readonly Label[]): Label[] =>
   [...Map.groupBy(labels, ({ tagId }) => tagId).values()].map(([first]) => first!);
 
-/** The object whose standard fields an action on this module can set; null for the fields that have none. */
+/** The object whose standard fields an action on this module can change. Null for standard fields without an object. */
 export const objectOfModule: Record<number, number | null | undefined> = {
   [ModuleId.stay]: 1,
   [ModuleId.task]: 2,

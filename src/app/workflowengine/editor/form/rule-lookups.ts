@@ -9,13 +9,13 @@ import { WorkflowEngineService } from '../../workflow-engine.service';
 import { type ListOption, RecordSet } from '../../workflow-rule.model';
 import { filterLabels, objectOfModule, sqlLabels } from './rule-labels';
 
-/** The standard field or the label that a part of a rule names. */
+/** The standard field or label that a condition, schedule or action uses. */
 export interface Subject {
   fieldId: number | null;
   labelId: number | null;
 }
 
-/** What a rule about this object and these records can name. */
+/** The fields, labels and list values that a rule can use, depending on its object and its records. */
 export class RuleLookups {
   readonly #injector = inject(Injector);
   readonly #engine = inject(WorkflowEngineService);
@@ -30,7 +30,7 @@ export class RuleLookups {
   readonly meta = this.#engine.meta;
   readonly customerValues = this.#engine.customerValues;
   readonly sqlLabels = computed(() => sqlLabels(this.#labels.rows(), this.#translation.items));
-  /** What the pickers on the page call the users, contacts and companies that they hold, by kind and id: "company 4". */
+  /** Names of users, contacts and companies that the user has picked, by kind and id, e.g. "company 4". */
   readonly pickedNames = signal<Record<string, string | undefined>>({});
 
   readonly workflowengineFieldList = computed(() => {
@@ -71,12 +71,12 @@ export class RuleLookups {
     return this.sqlLabels().find(({ tagId }) => tagId === id);
   }
 
-  /** What a field or a label is called in a sentence, without its module. */
+  /** The name of a field or label without its module, for use in a sentence. */
   nameOf({ fieldId, labelId }: Subject): string | undefined {
     return this.field(fieldId)?.workflowenginefieldname ?? this.label(labelId)?.tagName.replace(/ - [^-]*$/, '');
   }
 
-  /** Whether the rule's records don't have this field or label: it belongs to another object, chosen before. */
+  /** Whether a field or label doesn't exist for the rule's records, because it was chosen for another object. */
   isForeign({ fieldId, labelId }: Subject): boolean {
     const [field, label] = [this.field(fieldId), this.label(labelId)];
     if (field) return !this.workflowengineFieldList().includes(field);
@@ -87,7 +87,7 @@ export class RuleLookups {
     return this.field(fieldId)?.fieldvaluetypeId ?? this.label(labelId)?.tagValueTypeId ?? null;
   }
 
-  /** The entries of a list; those of a standard field are asked for when they are first needed. */
+  /** The entries of a list. Those of a standard field are loaded when they are first needed. */
   listValues(subject: Subject): ListSource<ListOption> | undefined {
     const { fieldId, labelId } = subject;
     if (!isList(this.valueType(subject))) return undefined;
@@ -110,6 +110,6 @@ export class RuleLookups {
   }
 }
 
-/** What is offered, and the chosen entry where that no longer is: it stays chosen, so it stays in sight. */
+/** Adds the chosen entry to the options if it is no longer offered, so that it stays visible. */
 export const withChosen = <T>(offered: readonly T[], chosen: T | undefined, id: keyof T): readonly T[] =>
   !chosen || offered.some((entry) => entry[id] === chosen[id]) ? offered : [...offered, chosen];

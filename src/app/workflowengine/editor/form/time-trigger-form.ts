@@ -29,7 +29,7 @@ export function createTimeTriggerGroup(given: Partial<WorkflowTimeTrigger>) {
   const { intervaltime, startdateoffset, enddateoffset, starttimestatic, endtimestatic } = group.controls;
   intervaltime.addValidators([Validators.min(1), wholeNumber]);
   for (const offset of [startdateoffset, enddateoffset]) offset.addValidators(wholeNumber);
-  // A new requirement announces the same time again, which is no reason to replace the end.
+  // Angular also emits unchanged values when validators change. Only a new start time may replace the end time.
   starttimestatic.valueChanges.pipe(startWith(starttimestatic.value), pairwise()).subscribe(([before, time]) => {
     if (time !== before) endtimestatic.setValue(time);
   });
@@ -53,7 +53,7 @@ export function settleTimeTrigger(group: TimeTriggerGroup): void {
   setEnabled(group.controls.norecordIds, Boolean(trigger.norecordIds || trigger.triggersql));
   if (isStatic(trigger) && !isDynamic(trigger))
     dropMistakes(group.controls.startdateoffset, group.controls.enddateoffset);
-  // Spaces would hide the conditions, and be stored as no query.
+  // A query that consists of spaces would hide the conditions, but would be stored as no query.
   const query = trigger.triggersql ? (['triggersql'] as const) : [];
   requireOnly(group, ['workflowtimetriggername', ...query, ...intervalNeeds(trigger), ...windowNeeds(group)]);
 }
@@ -63,7 +63,7 @@ function intervalNeeds(trigger: Values): Name[] {
   return trigger.intervaldays?.length ? ['intervaldays'] : ['intervaltime', 'intervaltimetypeId', 'intervaldays'];
 }
 
-/** A new trigger asks for its window, and for an offset, until the user has dealt with them. */
+/** The required fields for start and end. A new schedule also requires an offset, so that users decide on it. */
 function windowNeeds(group: TimeTriggerGroup): readonly Name[] {
   const trigger = group.getRawValue();
   const isStored = trigger.workflowtimetriggerId !== null;
@@ -78,7 +78,7 @@ function windowNeeds(group: TimeTriggerGroup): readonly Name[] {
     : ['startdatefieldId', 'startdatelabelId', ...offset];
 }
 
-/** The trigger as it is sent: what was entered on the clock of the user's zone, in UTC. */
+/** The schedule as a request sends it: in UTC, converted from the user's time zone. */
 export function sentTimeTrigger(group: TimeTriggerGroup, zone: string) {
   const trigger = group.getRawValue();
   const [startdatestatic, starttimestatic] = inUtc(trigger.startdatestatic, trigger.starttimestatic, zone);
@@ -86,7 +86,7 @@ export function sentTimeTrigger(group: TimeTriggerGroup, zone: string) {
   return { ...trigger, startdatestatic, starttimestatic, enddatestatic, endtimestatic };
 }
 
-/** A time alone is read on the zone's own present day: the device's may lie across a change of the clocks. */
+/** A time without a date is converted with today's date in that time zone, because summer time may differ. */
 function inUtc(day: DateTime | null, time: string | null, zone: string) {
   const [today] = zonedParts(undefined, zone);
   const moment = new Date(zonedMoment(day ?? today, time?.slice(0, 5) || '12:00', zone)).toISOString();

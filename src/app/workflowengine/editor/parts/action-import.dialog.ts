@@ -10,7 +10,7 @@ import { byText } from '../../../shared/lists/by-text';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import type { WorkflowAction } from '../../workflow-rule.model';
 
-/** Chooses an action of any of the customer's rules. */
+/** Lets the user choose an action from any rule of the customer, to copy it. */
 @Component({
   selector: 'app-workflow-action-import',
   imports: [DialogComponent, MatButton, SelectFieldComponent],

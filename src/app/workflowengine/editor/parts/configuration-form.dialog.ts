@@ -17,7 +17,7 @@ import type { ConfigurationGroup } from '../form/part-form';
 
 type Result = Partial<WorkflowConfiguration>;
 
-/** Defines a placeholder. Its query is run when the form is submitted, and gives the options. */
+/** Defines a placeholder for a query. On submit, the placeholder's own query runs and returns the options. */
 @Component({
   selector: 'app-workflow-configuration-form',
   imports: [CodeEditorComponent, DialogComponent, formParts],

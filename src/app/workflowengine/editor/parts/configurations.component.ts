@@ -14,11 +14,11 @@ import { distinct } from '../form/rule-labels';
 
 const configurationFormDialog = lazyDialog(() => import('./configuration-form.dialog'));
 
-/** A new configuration holds one empty entry, which is nothing to show. */
+/** The chosen values. A new placeholder contains one empty value, which isn't shown. */
 const chosen = ({ controls }: ConfigurationGroup) =>
   [controls.values.value ?? []].flat().filter((value) => value !== '');
 
-/** The placeholders of one query, each with the field for its values. */
+/** Lists the placeholders of a query, with a field for the value of each. */
 @Component({
   selector: 'app-rule-configurations',
   imports: [formParts, MatButton, MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton],
@@ -49,7 +49,7 @@ export class ConfigurationsComponent {
 
   readonly list = input.required<FormArray<ConfigurationGroup>>();
   readonly offersNew = input(true, { transform: booleanAttribute });
-  /** There is no query yet that could use one. */
+  /** True while there is no query that could use a placeholder. */
   readonly waitsForQuery = input(false);
 
   protected readonly labels = computed(() => distinct(this.#form.lookups.sqlLabels()));
@@ -58,7 +58,7 @@ export class ConfigurationsComponent {
     return this.list().controls.map((group) => ({ group, ...group.getRawValue(), chosen: chosen(group) }));
   });
 
-  /** Editing one starts its values afresh. */
+  /** Adds or changes a placeholder. A change clears its chosen values. */
   protected async openAddConfiguration(index?: number): Promise<void> {
     const edited = index === undefined ? undefined : this.list().at(index).getRawValue();
     const result = await this.#dialogs.open(configurationFormDialog, edited);

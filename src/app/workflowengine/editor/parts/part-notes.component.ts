@@ -6,10 +6,7 @@ import type { LoopRisk } from '../../workflow-rule.model';
 import type { FieldNames } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';
 
-/**
- * Below a schedule, a condition or an action: the other rules that it has to do with, and the fields that were left without
- * what they need.
- */
+/** Notes below a schedule, condition or action: rules that may cause an endless loop with it, and incomplete fields. */
 @Component({
   selector: 'app-part-notes',
   imports: [MatIcon],

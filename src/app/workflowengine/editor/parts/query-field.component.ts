@@ -4,7 +4,7 @@ import type { FormControl } from '@angular/forms';
 import { LoginService } from '../../../core/login.service';
 import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.component';
 
-/** A query of a rule: super-administrators write it, the others may read it. */
+/** A database query in a rule. Only super-administrators may change it; others may read it. */
 @Component({
   selector: 'app-query-field',
   imports: [CodeEditorComponent],

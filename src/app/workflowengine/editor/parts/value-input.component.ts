@@ -10,7 +10,7 @@ import { valueKind } from '../../rule-needs.model';
 import { RuleForm } from '../form/rule-form';
 import type { Subject } from '../form/rule-lookups';
 
-/** The value that a field or label is compared with, or set to, in the input of its type. */
+/** An input that fits the type of a field or label. Conditions compare with its value, and actions write it. */
 @Component({
   selector: 'app-rule-value',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, UserSelectComponent],
@@ -65,7 +65,7 @@ export class ValueInputComponent {
   readonly label = input.required<string>();
   readonly control = input.required<FormControl>();
   readonly subject = input.required<Subject>();
-  /** A record gets it, and isn't compared with it. */
+  /** True if an action writes the value, false if a condition compares with it. */
   readonly sets = input(false, { transform: booleanAttribute });
 
   protected readonly kind = computed(() => valueKind(this.#form.lookups.valueType(this.subject())));

@@ -20,7 +20,7 @@ const addOrRemove = (add: string) => [
   { value: 0, text: 'Remove' },
 ];
 
-/** One action: on which record, what it does, and with what. */
+/** The form for one action: the record, what to do with it, and the values for it. */
 @Component({
   selector: 'app-action-card',
   imports: [
@@ -51,7 +51,7 @@ export class ActionCardComponent {
   protected readonly action = computed(() => (this.form.changes(), this.group().getRawValue()));
   protected readonly target = computed(() => targetOf(this.action().workflowactiontypeId));
   protected readonly subject = computed(() => writtenTo(this.action()));
-  /** The control of the value that it writes, while there is one to enter. */
+  /** The control for the value that the action writes. Undefined if it needs none. */
   protected readonly written = computed(() => {
     const { addTag, targetfieldId, workflowactiontypeId: type } = this.action();
     const writes = type === ActionType.label ? addTag === 1 : type === ActionType.field && targetfieldId;
@@ -90,12 +90,12 @@ export class ActionCardComponent {
     this.group().controls.moduleId.setValue(module ?? null);
   }
 
-  /** An entry of the former list is none of the new one. */
+  /** Clears the chosen list entry, because it belongs to the former field's list. */
   protected dropListValue(): void {
     this.group().controls.targetvaluelist.reset();
   }
 
-  /** Also the field's error, which takes the hint's place just when that is needed. */
+  /** The template's suggestion. It is also shown as the error, which replaces a hint when the field is invalid. */
   protected hint(chosen: number | null, meant: string | null): string {
     return meant && !chosen ? `The template suggests: ${meant}` : '';
   }

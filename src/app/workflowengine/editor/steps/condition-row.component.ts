@@ -18,7 +18,7 @@ import { ValueInputComponent } from '../parts/value-input.component';
 
 const brackets = (sign: string) => [0, 1, 2, 3].map((value) => ({ value, text: sign.repeat(value) }));
 
-/** One condition: what it watches, what that was, and what it is. */
+/** The form for one condition: the field or label, its old value, and its new value. */
 @Component({
   selector: 'app-condition-row',
   imports: [
@@ -83,7 +83,10 @@ export class ConditionRowComponent {
     });
   });
 
-  /** No change makes an invoice past due, only the day: a value-change rule would wait for it in vain. */
+  /**
+   * True for a rule that would never start: invoices become past due with time, not through a change that the rule could
+   * notice.
+   */
   protected readonly waitsForPastDue = computed(() => {
     const isAboutInvoices = moduleOfObject[this.form.rule().workflowengineobjectId ?? 0] === ModuleId.invoice;
     const { changedfieldId, newvaluelist } = this.row();

@@ -20,7 +20,7 @@ const comparisons: Record<number, string | undefined> = {
   [ConditionOperator.like]: 'like',
 };
 
-/** A condition as the subject and the rest of a sentence: "Status", "was Reserved and is Checked In". */
+/** Describes a condition in two parts: the subject ("Status") and the rest ("was Reserved and is Checked In"). */
 export function conditionWords(row: ConditionValues, lookups: RuleLookups, triggerType: number | null) {
   if (row.valuesql) return { subject: 'the query', says: 'holds' };
   const watched = watchedBy(row);
@@ -56,7 +56,7 @@ export function conditionWords(row: ConditionValues, lookups: RuleLookups, trigg
   };
 }
 
-/** For each row, the brackets that it stands in, outermost first, and whether each begins or ends with it. */
+/** For each row, the brackets around it, outermost first, and whether each bracket opens or closes at this row. */
 export function bracketsAround(rows: readonly Pick<ConditionValues, 'numberopenbrackets' | 'numberclosebrackets'>[]) {
   let before = 0;
   return rows.map((row) => {

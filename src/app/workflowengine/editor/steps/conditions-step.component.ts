@@ -6,7 +6,7 @@ import { RuleForm } from '../form/rule-form';
 import { ConditionRowComponent } from './condition-row.component';
 import { bracketsAround, conditionWords } from './condition-words';
 
-/** The conditions: once as a sentence, and as rows with their brackets drawn beside them. */
+/** The conditions of a rule: first summarised as a sentence, then as rows with drawn brackets. */
 @Component({
   selector: 'app-conditions-step',
   imports: [ConditionRowComponent, MatButton, MatIcon],
@@ -64,12 +64,12 @@ export class ConditionsStepComponent {
   protected readonly form = inject(RuleForm);
 
   protected readonly errors = computed(() => (this.form.changes(), this.form.valueTriggers.errors));
-  /** They show once a field was left or the step was to be. */
+  /** Errors appear after the user has left a field or tried to leave the step. */
   protected readonly hasMistakes = computed(() => {
     this.form.changes();
     return this.form.valueTriggers.invalid && this.form.valueTriggers.touched;
   });
-  /** Each names its fields itself. */
+  /** The incomplete conditions. Each of them names its invalid fields. */
   protected readonly incomplete = computed(() => {
     this.form.changes();
     return this.form.valueTriggers.controls.flatMap((row, index) => (row.invalid ? index + 1 : [])).join(', ');

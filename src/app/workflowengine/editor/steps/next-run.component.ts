@@ -9,7 +9,7 @@ import { RuleForm } from '../form/rule-form';
 
 const whileTyping = 400;
 
-/** Says before a time rule is saved when it runs next, and for whom. */
+/** Previews when an unsaved time rule would run next, and for which records. */
 @Component({
   selector: 'app-next-run',
   imports: [LoadFailureComponent],
@@ -31,7 +31,7 @@ export class NextRunComponent {
   protected readonly form = inject(RuleForm);
 
   protected readonly next = new LoadedList((rule: object) => this.#engine.getNextRun(rule));
-  /** As a text, so that it is asked again only after something has changed. */
+  /** The request as text. Equal texts cause no new request. */
   protected readonly question = computed(() => {
     const start = this.form.start();
     return start && JSON.stringify(start);
@@ -47,7 +47,7 @@ export class NextRunComponent {
     effect((onCleanup) => {
       const question = this.question();
       this.#clock.today();
-      // An answer about the rule as it was is dropped.
+      // The former reply no longer describes the rule.
       untracked(() => this.next.clear());
       if (!question) return;
       const timer = setTimeout(() => this.next.load(JSON.parse(question) as object), whileTyping);

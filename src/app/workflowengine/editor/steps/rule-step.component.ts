@@ -4,7 +4,7 @@ import { formParts } from '../../../shared/forms/form-parts';
 import { WorkflowTriggerType } from '../../workflow-rule.model';
 import { RuleForm } from '../form/rule-form';
 
-/** What a rule is called, and what it watches. */
+/** The first step: the rule's name, and the records that it watches. */
 @Component({
   selector: 'app-rule-step',
   imports: [formParts],
@@ -83,7 +83,7 @@ export class RuleStepComponent {
     return this.form.lookups.meta().workflowenginerecord.filter((one) => one.workflowengineobjectId === object);
   });
 
-  /** The records of the former object are none of this one; where there is nothing to choose, they are known. */
+  /** Other objects have other record sets, so the choice is reset. If there is only one, it is chosen automatically. */
   protected objectChosen(): void {
     const [only, another] = this.recordSets();
     this.c.workflowenginerecordId.setValue(only && !another ? only.workflowenginerecordId : null);

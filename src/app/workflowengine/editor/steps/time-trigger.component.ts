@@ -17,7 +17,7 @@ const edges = [
   { key: 'end', name: 'End' },
 ] as const;
 
-/** A schedule: how often it fires, and in which window. */
+/** The form for a schedule: how often the rule runs, and during which period. */
 @Component({
   selector: 'app-time-trigger',
   imports: [ConfigurationsComponent, formParts, PartNotesComponent, QueryFieldComponent],
@@ -32,7 +32,7 @@ export class TimeTriggerComponent {
   readonly group = input.required<TimeTriggerGroup>();
 
   protected readonly trigger = computed(() => (this.form.changes(), this.group().getRawValue()));
-  /** Of two ways to say a thing, the one that is begun hides the other. */
+  /** Some settings can be entered in two ways. Once the user starts with one way, the other is hidden. */
   protected readonly shows = computed(() => {
     const trigger = this.trigger();
     return {
