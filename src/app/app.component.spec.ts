@@ -3,10 +3,10 @@ import { TestBed } from '@angular/core/testing';
 import { AppComponent } from './app.component';
 
 test.each([
-  ['ends a word', { isComposing: true }, 0],
-  ['ends a word in Safari', { keyCode: 229 }, 0],
+  ['completes a word', { isComposing: true }, 0],
+  ['completes a word in Safari', { keyCode: 229 }, 0],
   ['is meant for the field', {}, 1],
-])('an Enter that %s', (_what, press, heard) => {
+])('only an Enter that completes no word reaches the field: an Enter that %s', (_what, press, heard) => {
   vi.stubGlobal('CSS', { supports: () => true });
   TestBed.createComponent(AppComponent);
   const listen = vi.fn();

@@ -23,14 +23,14 @@ export class AppComponent {
 }
 
 /**
- * While a word is being composed, as in Japanese, its keys are not the console's: Enter ends the word and sends nothing. Of
- * the last one, Safari says so by this code alone.
+ * Ignores keys that belong to a word that is still being composed, e.g. in Japanese: there, Enter completes the word and must
+ * not send a form. Safari marks the last of these keys only by the code 229.
  */
 function leaveToWord(press: KeyboardEvent): void {
   if (press.isComposing || press.keyCode === 229) press.stopImmediatePropagation();
 }
 
-/** Who scrolls a form over the number typed last means the form: the browser would change the number. */
+/** Takes the focus from a number field when the user scrolls. Otherwise the browser would change the number. */
 function leaveNumber({ target }: Event): void {
   if (target instanceof HTMLInputElement && target.type === 'number') target.blur();
 }

@@ -2,7 +2,7 @@ import type { Routes } from '@angular/router';
 
 import { LoginGuard, LoginResolver, SignedInAlreadyGuard, SignInFirstGuard } from './core/routing/guards';
 
-/** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
+/** The top-level routes. `main-layout/main.routes.ts` contains those below `main`. */
 export const routes: Routes = [
   {
     path: 'login/setup',
@@ -21,7 +21,7 @@ export const routes: Routes = [
     resolve: { userInfo: LoginResolver },
     loadComponent: () => import('./login/login.page').then((m) => m.LoginComponent),
   },
-  // Guests come to these two without signing in.
+  // Guests open these two pages without signing in.
   { path: 'payments', loadChildren: () => import('./payment/payment.module').then((m) => m.PaymentModule) },
   {
     path: 'document',

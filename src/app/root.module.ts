@@ -29,14 +29,15 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: ConsoleErrorHandler },
-    // Kept, a page's styles aren't read again, nor everything else restyled, each time it is opened.
+    // Styles of closed pages are kept. Otherwise the browser would have to process all styles again at each navigation.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
-    // The browser's fetch can't tell how far an upload is. A request proves itself by its own header, not by a cookie.
+    // `fetch` can't report the progress of an upload. No XSRF protection is needed, because requests use a header, not a
+    // cookie.
     provideHttpClient(withXhr(), withNoXsrfProtection(), withInterceptors(appServerInterceptors)),
     provideRouter(
       routes,
       withComponentInputBinding(),
-      // A page that isn't left after all keeps its place in the browser's history.
+      // If the user cancels leaving a page, the browser's history must still point to that page.
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
       withNavigationErrorHandler(afterFailedNavigation),
       withPreloading(NextPagePreloading),

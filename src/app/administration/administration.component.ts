@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
-/** The area's frame. Its menu is the drawer's, so it takes no room of its own. */
+/** The parent of all administration pages. It draws nothing itself, because its menu is in the drawer. */
 @Component({
   selector: 'app-administration',
   imports: [RouterOutlet],

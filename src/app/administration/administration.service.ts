@@ -11,7 +11,7 @@ interface Order {
   sortedIds: number[];
 }
 
-/** The guest app's information pages, and the payment methods. It keeps nothing. */
+/** Requests for the guest app's information pages and for payment methods. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
 export class AdministrationService {
   readonly #appServer = inject(AppServerService);
@@ -39,7 +39,7 @@ export class AdministrationService {
     return this.#post('/customerInfo/addCustomerInfoTitle/', request);
   }
 
-  /** An empty `titleImage` keeps the stored one. */
+  /** If `titleImage` is empty, the stored image is kept. */
   updateTitleInfo(request: {
     title: string;
     titleImage: string;
@@ -101,7 +101,7 @@ export class AdministrationService {
     return this.#appServer.query('/financial/getPaymentMethodbycustomer', { customerId: this.#customerId });
   }
 
-  /** Has the server fetch them from the accounting system; gives its message. */
+  /** Makes the server import the payment methods from the accounting system. Emits the server's message. */
   getlatestPMList(): Observable<string> {
     return this.#update('/invoiceUtilities/getpaymentmethodfromqb', {});
   }

@@ -11,7 +11,7 @@ import { type Label, ModuleId } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import type { BookingWidgetOption, RateTypeDescription } from './booking-widget.model';
 
-/** The settings of the customer's booking widget, and what they choose from. */
+/** Requests for the settings of the booking widget, and the lists that they choose from. */
 @Injectable({ providedIn: 'root' })
 export class BookingConfigService {
   readonly #appServer = inject(AppServerService);
@@ -61,7 +61,7 @@ export class BookingConfigService {
     return this.bookingConfig.newest().pipe(map((options) => options.find((one) => one.propertyname === propertyname)));
   }
 
-  /** Input stays free meanwhile: a text is saved while the user is on the way to the next field. */
+  /** Doesn't block the page, because a text is saved while the user moves to the next field. */
   saveBookingConfig(setting: BookingWidgetOption): Observable<unknown> {
     const { propertyname } = setting;
     const withSaved = (one: BookingWidgetOption) => (one.propertyname === propertyname ? setting : one);

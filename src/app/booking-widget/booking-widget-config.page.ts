@@ -63,7 +63,7 @@ import { WidgetSettingComponent } from './widget-setting.component';
       margin: 0 0 1rem;
       color: var(--mat-sys-on-surface-variant);
     }
-    /* The page scrolls, not the tab: so the save bar stays in reach. */
+    /* The whole page scrolls, not only the tab, so that the save bar stays visible. */
     :host ::ng-deep :is(.mat-mdc-tab-body-wrapper, .mat-mdc-tab-body-active, .mat-mdc-tab-body-active > div) {
       overflow: visible !important;
     }

@@ -1,6 +1,6 @@
 import type { LabelFilter } from '../label-filter/label-filter.model';
 
-/** An icon that stands with the buildings whose yes/no label `value` is on. */
+/** An icon for buildings whose yes/no label `value` is on. */
 export interface IconItem {
   value?: number | null;
   description?: string | null;
@@ -13,7 +13,7 @@ export interface FrequencyItem {
   invoiceitemscheduleId: number | null;
 }
 
-/** A setting of the widget, or an entry of its mapping. The server says which there are. */
+/** A setting of the widget or an entry of its mapping. The server defines which exist. */
 export interface BookingWidgetOption {
   bookingwidgetconfigname: string;
   bookingwidgetconfigdescription?: string;
@@ -30,13 +30,13 @@ export interface BookingWidgetOption {
     | 'labelfilter'
     | 'iconlist'
     | null;
-  /** Fixed choices. */
+  /** The options, if the setting has a fixed list. */
   options?: string[] | null;
-  /** The kind of label that an entry takes. */
+  /** The module whose labels can be chosen. */
   moduleId?: number;
   value?: string | number | number[] | LabelFilter | FrequencyItem | null;
   values?: (number | IconItem | FrequencyItem | null)[] | null;
-  /** There once the customer has stored a value. */
+  /** Set if the customer has stored a value. */
   lnkbookingwidgetconfigcustomerId?: number;
 }
 

@@ -7,7 +7,7 @@ import { BookingConfigService } from './booking-config.service';
 const byTypeAndName = (one: Label, other: Label) =>
   one.tagValueTypeId - other.tagValueTypeId || (one.tagName ?? '').localeCompare(other.tagName ?? '');
 
-/** The labels that the widget's settings choose from. */
+/** The lists of labels that the widget's settings choose from. */
 export function injectLabelChoices() {
   const all = inject(BookingConfigService).configLabels;
   const of = (module: number, valueType?: number) => {

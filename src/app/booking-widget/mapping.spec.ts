@@ -12,7 +12,7 @@ it.each<[Partial<BookingWidgetOption>, (object | null)[]]>([
   [{ optionType: 'frequency', values: [plan] }, [{ value: plan, values: null }]],
   [{ optionType: 'labelfilter', value: { labels: [] } }, [{ value: '{"labels":[]}' }]],
   [{ optionType: 'label', value: 3 }, [{ value: 3 }]],
-])('sends %j as its elements', (entry, elements) => {
+])('sends the mapping entry %j as the elements %j', (entry, elements) => {
   expect(flatMapping([entry as BookingWidgetOption])).toMatchObject(elements);
 });
 
@@ -20,6 +20,6 @@ it.each([
   ['https://book.test:8443/a?lang=en&unitId=1#top', 'https://book.test:8443/a?lang=en&unitId=57'],
   ['book.test/a', ''],
   [null, ''],
-])('makes the direct address from %s', (setting, address) => {
+])("builds the widget's address from the setting %s", (setting, address) => {
   expect(widgetAddress(setting, 'unitId', 57)).toBe(address);
 });

@@ -5,10 +5,10 @@ import type { BookingWidgetOption, IconItem } from './booking-widget.model';
 const isList = ({ optionType }: BookingWidgetOption) =>
   optionType === 'labellist' || optionType === 'iconlist' || optionType === 'frequency';
 
-/** What the form holds of an entry. A filter may come as JSON text. */
+/** Converts a mapping entry to the form's value. The server may send a filter as JSON text. */
 export function heldValue(entry: BookingWidgetOption): unknown {
   const { optionType, value, values } = entry;
-  // Ids may come as text.
+  // The server may send ids as text.
   if (isList(entry)) return (values ?? []).map((one) => Number(one) || one);
   if (optionType !== 'labelfilter') return Number(value) || null;
   return plainRows(((typeof value === 'string' && value ? JSON.parse(value) : value) as LabelFilter | null)?.labels);
@@ -23,7 +23,7 @@ export function withHeld(entry: BookingWidgetOption, held: unknown, roomLabels: 
   return { ...entry, value: { labels: withLabels(held as LabelFilterRow[], roomLabels, ModuleId.room) } };
 }
 
-/** The mapping as it is sent: one element for each item of an entry. */
+/** The mapping as a save request sends it: each item of an entry becomes an element of the list. */
 export const flatMapping = (entries: BookingWidgetOption[]): (object | null)[] =>
   entries.flatMap((entry): (object | null)[] => {
     if (!entry.values) {

@@ -8,7 +8,7 @@ import { controlEvents } from '../shared/forms/field';
 import { SelectFieldComponent } from '../shared/forms/select-field.component';
 import { orderParts } from '../shared/lists/orderable';
 
-/** Chooses labels and puts them in order; the control holds their ids. */
+/** Selects labels and sorts them. The value is the list of their ids. */
 @Component({
   selector: 'app-ordered-labels',
   imports: [orderParts, SelectFieldComponent],
@@ -58,7 +58,7 @@ export class OrderedLabelsComponent {
 
   readonly #events = controlEvents(this.control);
   protected readonly ids = computed(() => (this.#events(), this.control().value as number[]));
-  /** A select keeps its values in the order of its entries. */
+  /** The selected labels. A select field has its own order, so the user's order is stored separately. */
   protected readonly ticked = preset<number[]>([]);
 
   constructor() {

@@ -19,7 +19,7 @@ const fieldsOf = ({ ratetypeId, description, invoiceitemtemplateId }: RateTypeDe
 const allFields = (rows: RateTypeDescription[]) =>
   Object.fromEntries(rows.flatMap((row) => Object.entries(fieldsOf(row))));
 
-/** How the widget words each rate type, and with which template it is charged. */
+/** Defines how the widget names each rate type, and which template creates its charges. */
 @Component({
   selector: 'app-rate-mapping',
   imports: [formParts],
@@ -48,7 +48,7 @@ const allFields = (rows: RateTypeDescription[]) =>
     </form>
   `,
   styles: `
-    /* Where the two fields of a rate type stand below each other, a line keeps the pairs apart. */
+    /* On a narrow screen, the two fields of a rate type are below each other. A line separates the rate types. */
     @media (width <= 35.625em) {
       .field-row + .field-row {
         padding-top: 0.875rem;

@@ -8,7 +8,7 @@ import { ConfigService } from '../core/config.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { widgetAddress } from './widget-address';
 
-/** The address at which the booking widget opens with one room or building; nothing for a customer without a widget. */
+/** A link that opens the booking widget with a certain room or building. Hidden if the customer has no widget. */
 @Component({
   selector: 'app-widget-link',
   imports: [CdkCopyToClipboard, MatIcon, MatIconButton, MatInputModule],

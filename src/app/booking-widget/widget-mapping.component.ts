@@ -32,7 +32,7 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
   return optionType === 'label' ? optional<number>() : preset([]);
 }
 
-/** Which labels, filters, icons and schedules feed the widget; all are saved together. */
+/** Chooses the labels, filters, icons and schedules that the widget uses. All are saved together. */
 @Component({
   selector: 'app-widget-mapping',
   imports: [
@@ -108,7 +108,7 @@ export class WidgetMappingComponent {
     return this.form.controls[propertyname] as ReturnType<typeof frequencyRows>;
   }
 
-  /** A control doesn't pass on what one of its two fields reports to the other. */
+  /** The file field and the icon share a control, but Angular doesn't inform one field about a change by the other. */
   protected showIcon(icon: FormControl<string | null>, stored: { fileName: string } | string | null): void {
     icon.setValue(typeof stored === 'string' ? stored : (stored?.fileName ?? null));
   }

@@ -24,7 +24,7 @@ const choices = <T>(list: ListSource<T>, value: keyof T, text: keyof T) =>
 
 const isList = ({ optionType }: BookingWidgetOption) => optionType === 'guestlabellist';
 
-/** Ids may come as text, several of them joined by commas. */
+/** The selected ids. The server may send them as text, separated by commas. */
 const ticksOf = (option: BookingWidgetOption) =>
   isList(option) ? listedIds(Array.isArray(option.value) ? option.value.join(',') : asText(option.value)) : [];
 
@@ -34,7 +34,7 @@ function shownValue(option: BookingWidgetOption): Value {
   return option.optionType === 'text' || option.options?.length ? (option.value as Value) : Number(text);
 }
 
-/** One setting of the widget, saved as soon as it has changed. */
+/** A single setting of the widget. Changes are saved immediately. */
 @Component({
   selector: 'app-widget-setting',
   imports: [formParts],

@@ -13,7 +13,7 @@ const buildings = [
   { tagvalueId: 3, valuename: 'East', active: 1 },
 ];
 
-it('offers all by name, finds active ones only, and links to the one that it shows', async () => {
+it('offers all buildings by name, finds only active ones by search, and links to the chosen one', async () => {
   const query = vi.fn(() => of(buildings).pipe(delay(0)));
   const login = {
     user: { userId: 1, customerId: 1 },

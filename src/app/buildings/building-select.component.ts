@@ -9,7 +9,7 @@ import { PickerComponent } from '../shared/pickers/picker.component';
 import type { BuildingRecord } from './building.model';
 import { BuildingService } from './building.service';
 
-/** Chooses a building; its value is the `tagvalueId`. */
+/** Selects a building. The value is its `tagvalueId`. */
 @Component({
   selector: 'app-building-select',
   imports: [PickerComponent],
@@ -58,7 +58,7 @@ export class BuildingSelectComponent extends Picker<BuildingRecord> {
     return { id: tagvalueId, text: valuename ?? '' };
   }
 
-  /** A building for options only is in the whole list, but no search finds it. */
+  /** Buildings that are only for options appear in the full list, but not in search results. */
   protected override offers({ active }: BuildingRecord): boolean {
     return !this.typed() || Number(active) === 1;
   }

@@ -1,6 +1,8 @@
 import type { BuildingRecord } from './building.model';
 
-/** Those that can be the parent of a building: neither itself nor one below it. `known` has the whole tree. */
+/**
+ * The buildings that can be the parent of a building: not itself, and none of its descendants. `known` contains the whole tree.
+ */
 export function possibleParents(
   id: number | undefined,
   offered: readonly BuildingRecord[],

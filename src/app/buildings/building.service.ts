@@ -11,7 +11,7 @@ import type { BuildingRoom, Label } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';
 import type { BuildingRecord, BuildingSearchFilter } from './building.model';
 
-/** The customer's buildings, their rooms, and the sharing of a room with other customers. */
+/** Requests for the customer's buildings, their rooms, and sharing rooms with other customers. */
 @Injectable({ providedIn: 'root' })
 export class BuildingService {
   readonly #appServer = inject(AppServerService);
@@ -19,10 +19,10 @@ export class BuildingService {
   readonly #login = inject(LoginService);
   readonly #onNewest = injectOnNewest();
 
-  /** The label whose values are the buildings; empty until it has come, and for a customer without one. */
+  /** The label whose values are the buildings. Empty until it has been loaded, or if the customer has none. */
   readonly _buildingLabel = new BehaviorSubject<Partial<Label>>({});
   readonly #label = toSignal(this._buildingLabel, { requireSync: true });
-  /** Tells whether the label has come. */
+  /** The loading state of the building label. */
   readonly labelRequest = new LoadedList(() =>
     this.#appServer
       .getURL<Partial<Label>>(`/tagging/getBuildingTag?customerId=${this.#login.user.customerId}&getAdditionalInfo=1`)
@@ -31,17 +31,17 @@ export class BuildingService {
         map((label) => [label]),
       ),
   );
-  /** Without it there can be no buildings. */
+  /** True if the customer has no building label, and so can't have buildings. */
   readonly lacksLabel = computed(() => {
     const { loading, failure } = this.labelRequest;
     return !loading() && !failure() && !this.#label().tagId;
   });
-  /** They come with `refreshBuildingInfo`. */
+  /** The list of countries. `refreshBuildingInfo` loads it. */
   readonly countries = withRows(this.#labelAdmin.metaList, () => this.#labelAdmin.meta.countries ?? []);
-  /** What the last search has found. */
+  /** The results of the last search. */
   readonly found = new LoadedList((filter: BuildingSearchFilter) => this.#search(filter));
   readonly buildingList = this.found.stream;
-  /** What the pickers choose from; those of one form share one request. */
+  /** The buildings for select fields. All fields of a form share one request. */
   readonly choosable = new LoadedList(() => this.allBuildings());
 
   constructor() {
@@ -50,7 +50,7 @@ export class BuildingService {
     if (this.#login.user.userId) this.getBuildingLabel();
   }
 
-  /** Reading it in a template follows its changes. */
+  /** The building label. Templates that read it are updated when it changes. */
   get buildingLabel(): Partial<Label> {
     return this.#label();
   }
@@ -63,30 +63,30 @@ export class BuildingService {
     this.found.load(filter);
   }
 
-  /** The active ones and those for options only. */
+  /** Requests the active buildings and those that are only for options. */
   allBuildings(): Observable<BuildingRecord[]> {
     return this.#search({ active: [1, 2] });
   }
 
-  /** These, whatever has become of them: who no longer offers one still names it. */
+  /** Requests certain buildings, even inactive ones, because records may still refer to them. */
   getBuildings(buildings: number[]): Observable<BuildingRecord[]> {
     return this.#search({ buildings });
   }
 
-  /** Asks for what a building's form needs of the label administration, unless it is there. */
+  /** Loads the label settings that a building's form needs, unless they are already loaded. */
   refreshBuildingInfo(): void {
     this.#labelAdmin.getLabelMeta();
     this.#labelAdmin.getLabelGroups();
   }
 
-  /** The first entry of the answer is the building. */
+  /** Requests a building. It is the first entry of the reply. */
   updateBuildingInfo(tagValueId: number): Observable<BuildingRecord[]> {
     return this.#appServer.query('/tagging/getLabelValues', { tagValueIds: [tagValueId] });
   }
 
   saveBuilding(building: Partial<BuildingRecord>): Observable<BuildingRecord[]> {
     const { discounttemplateId } = building;
-    // Whoever is quick saves before the label has come.
+    // A quick user may save before the building label has been loaded.
     const label = this.buildingLabel.tagId ? of([this.buildingLabel]) : this.labelRequest.newest();
     return label.pipe(
       switchMap(([{ tagId } = {}]) =>
@@ -106,8 +106,8 @@ export class BuildingService {
   }
 
   /**
-   * Makes the room the one that the booking widget opens its building with, or leaves the building without one, unless a
-   * colleague has chosen another by now. Gives the building's rooms.
+   * Sets or clears the room that the booking widget shows first for its building. If a colleague has chosen another room
+   * meanwhile, clearing changes nothing. Emits the building's rooms.
    */
   setWidgetDefault({ customertabletId, valuelist }: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
     return this.#onNewest(this.getBuildingRooms(valuelist), (rooms) => {

@@ -1,7 +1,7 @@
 import type { AddressRecord } from '../labels/label.model';
 import { optional } from '../shared/forms/controls';
 
-/** The fields of an address, for the form that embeds `management-address-form`. */
+/** The fields of an address. Add them to the form that contains `management-address-form`. */
 export const addressControls = () => ({
   buildingName: optional(),
   streetAddress1: optional(),
@@ -11,7 +11,7 @@ export const addressControls = () => ({
   city: optional(),
   state: optional(),
   postal: optional(),
-  /** Follows `postal`; some callers read the one, some the other. */
+  /** Always the same as `postal`. Some requests use one name, some the other. */
   zip: optional(),
   countryId: optional<number>(),
   weathercelcius: optional<AddressRecord['weathercelcius']>(),

@@ -25,7 +25,7 @@ class HostComponent {
   };
 }
 
-it('fills the fields of the form around it and marks the synced ones', async () => {
+it('edits the fields of the surrounding form and marks those that are synchronised', async () => {
   TestBed.configureTestingModule({ imports: [MatIconTestingModule] });
   const fixture = TestBed.createComponent(HostComponent);
   const { form } = fixture.componentInstance;

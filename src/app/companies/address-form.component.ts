@@ -13,8 +13,8 @@ const syncMarks: Record<number, { icon: string; tip: string } | undefined> = {
 };
 
 /**
- * The address part of a form. It stands inside an element with `formGroup` or `formGroupName` whose group holds the
- * `addressControls`: its fields are that form's fields.
+ * The address fields of a form. The parent element must have a `formGroup` or `formGroupName` that contains the
+ * `addressControls`.
  */
 @Component({
   selector: 'management-address-form',
@@ -26,10 +26,12 @@ export class ManagementAddressFormComponent {
   readonly #host = inject(ControlContainer);
 
   readonly countries = input.required<Country[] | ListSource<Country>>();
-  /** Which fields follow an outside source, by their names. */
+  /** The synchronisation status of fields that come from an outside source, by field name. */
   readonly syncFields = input<Partial<Record<string, { syncstatus?: number }>>>({});
 
-  /** A host without countries has no field for one; a list that failed keeps it, to say so. */
+  /**
+   * Hides the country field if the host passes no countries. If loading them has failed, the field stays and shows the failure.
+   */
   readonly hasCountry = computed(() => {
     const countries = this.countries();
     return !Array.isArray(countries) || countries.length > 0;
@@ -56,7 +58,7 @@ export class ManagementAddressFormComponent {
     return (this.#host.control as FormGroup<AddressControls>).controls;
   }
 
-  /** The building's name has no outside source. */
+  /** The building's name never comes from an outside source. */
   syncMark(name: string) {
     return name === 'buildingName' ? undefined : syncMarks[this.syncFields()[name]?.syncstatus ?? 0];
   }

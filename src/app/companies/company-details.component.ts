@@ -10,12 +10,12 @@ import type { CompanyForm } from './company-form';
 import { CompanySelectComponent } from './company-select.component';
 import { CompanyService } from './company.service';
 
-/** What is typed and chosen about a company: its terms, its discount and its address. */
+/** The fields for a company's terms, discount and address. */
 @Component({
   selector: 'app-company-details',
   imports: [CompanySelectComponent, formParts, ManagementAddressFormComponent, TaxRatesComponent],
   templateUrl: './company-details.component.html',
-  // Its sections stand among those of the form.
+  // The sections become direct children of the form, so that its layout applies.
   styles: ':host { display: contents; }',
 })
 export class CompanyDetailsComponent {

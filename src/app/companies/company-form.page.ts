@@ -17,7 +17,7 @@ import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 import { RelatedContactsComponent } from './related-contacts.component';
 
-/** One company, or with an address without a number a new one. */
+/** The form for a company. Without a number in the address, it creates one. */
 @Component({
   selector: 'app-company-form',
   imports: [

@@ -4,7 +4,7 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { addressControls } from './address-controls';
 import type { CompanyRecord } from './company.model';
 
-/** Everything that is typed and chosen about a company. */
+/** The form controls for all fields of a company. */
 export const companyForm = () =>
   new FormGroup({
     companyname: required(),
@@ -13,7 +13,7 @@ export const companyForm = () =>
     paymenttermId: optional<number>(),
     companyTaxRate: optional(),
     bookingCode: optional(),
-    // It is sent as typed, so it stays a text.
+    // A text, not a number, because it is sent exactly as typed.
     discountAmount: optional(Validators.pattern(/^(100|\d{1,2}(\.\d+)?)$/)),
     discountRateTypes: preset<number[]>([]),
     companyLeaseDocumentId: optional<number>(),

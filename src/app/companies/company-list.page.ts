@@ -5,7 +5,7 @@ import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { CompanyService } from './company.service';
 
-/** The customer's companies. */
+/** Lists the customer's companies. */
 @Component({
   selector: 'app-company-list',
   imports: [listParts],

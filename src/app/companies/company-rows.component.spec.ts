@@ -11,7 +11,7 @@ class SelectStub {
   readonly value = model<number | null>();
 }
 
-it('draws a row of companies once, however it changes, and removes no other by its button', async () => {
+it('keeps the element of a row when its company changes, and removes only the row whose button was clicked', async () => {
   TestBed.configureTestingModule({ imports: [MatIconTestingModule] });
   TestBed.overrideComponent(CompanyRowsComponent, {
     remove: { imports: [CompanySelectComponent] },

@@ -8,17 +8,17 @@ import { formParts } from '../shared/forms/form-parts';
 import { RowList } from '../shared/forms/row-list';
 import { CompanySelectComponent } from './company-select.component';
 
-/** The control for `app-company-rows`. */
+/** Creates the form control for `app-company-rows`. */
 export const companyRows = () =>
   new RowList(() => new FormGroup({ negation: preset(0), companyId: required<number>() }));
 
-/** A stored row as that control holds it. */
+/** Converts a stored row to that control's format. */
 export const companyRow = ({ negation, companyId }: { negation: number; companyId: number | null }) => ({
   negation,
   companyId,
 });
 
-/** The companies whose stays something is limited to, or leaves out. */
+/** Chooses companies whose stays are included or excluded, e.g. in a filter. */
 @Component({
   selector: 'app-company-rows',
   imports: [CompanySelectComponent, formParts, MatButton, MatIcon, MatIconButton],

@@ -9,7 +9,7 @@ import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import type { CompanyRecord } from './company.model';
 import { type CompanyFieldTag, CompanySelectComponent } from './company-select.component';
 import { CompanyService } from './company.service';
-// Loaded before the tests: on a busy machine that takes longer than one of them may.
+// Imported before the tests, because loading it can take longer than a test's time limit on a busy machine.
 import './new-company.dialog';
 
 const company = (companyId: number, companyname: string, more: Partial<CompanyRecord> = {}): CompanyRecord => ({
@@ -93,7 +93,7 @@ describe('company picker', () => {
     await settle();
   };
 
-  it('offers active companies of the type by a part of their name', async () => {
+  it('finds active companies of the given type by a part of their name', async () => {
     await arrive();
     expect(await offered('')).toEqual(['None', 'New Company']);
     expect(await offered('ATLAS')).toEqual(['None', 'New Company', 'Atlas Shipping', 'Atlas Laundry']);
@@ -104,7 +104,7 @@ describe('company picker', () => {
     expect(await offered('shipping')).toEqual(['None', 'Atlas Shipping']);
   });
 
-  it('shows what is written, inactive or late, and empties with it', async () => {
+  it('shows the company that was set, even if it is inactive or loaded later, and becomes empty with the value', async () => {
     await settle();
     expect(box().value).toBe('');
     await arrive();
@@ -115,7 +115,7 @@ describe('company picker', () => {
     expect([box().value, box(1).value, host.heard]).toEqual(['', '', []]);
   });
 
-  it('reports choices, and nothing for text without one', async () => {
+  it('reports choices, and nothing for text that matches no choice', async () => {
     await arrive();
     await type('somebody else');
     box().blur();
@@ -128,11 +128,11 @@ describe('company picker', () => {
     expect([box().value, host.control.value]).toEqual(['', null]);
     await pick('atlas', 'Atlas Laundry', 1);
     await pick('', 'None', 1);
-    // Emptying the field to reach "None" has said so already.
+    // Clearing the field before choosing "None" has already reported undefined.
     expect(host.heard).toEqual([2, undefined, undefined]);
   });
 
-  it('leads with the arrow to what fits the text', async () => {
+  it('moves with the arrow key to the first company that matches the text', async () => {
     await arrive();
     await type('atlas');
     for (const [key, keyCode] of [['ArrowDown', 40] as const, ['Enter', 13] as const])
@@ -141,7 +141,7 @@ describe('company picker', () => {
     expect(host.control.value).toBe(1);
   });
 
-  it('takes with Enter what the text leaves no doubt about, and never sends the form with half a name in it', async () => {
+  it('selects the only match on Enter, and never submits the form with an incomplete name', async () => {
     await arrive([...sample, company(4, 'Atlas')]);
     const enter = async (text: string) => {
       await type(text);
@@ -156,7 +156,7 @@ describe('company picker', () => {
     expect((await enter(''))[0]).toBe(false);
   });
 
-  it('holds the form around it without being one of its controls, until Escape takes the typing back', async () => {
+  it('prevents saving the surrounding form while its text is unfinished, until Escape discards the text', async () => {
     await arrive();
     await type('nobody', 1);
     expect(host.around.valid).toBe(false);
@@ -165,7 +165,7 @@ describe('company picker', () => {
     expect([host.around.valid, box(1).value]).toEqual([true, 'Atlas Shipping']);
   });
 
-  it('keeps a list of ids where several can be chosen', async () => {
+  it('has a list of ids as value if several companies can be chosen', async () => {
     host.control.setValue([3]);
     host.tag = { tagName: 'Companies', multi: true };
     await arrive();
@@ -175,7 +175,7 @@ describe('company picker', () => {
     expect(host.control.value).toEqual([1]);
   });
 
-  it('chooses a company that was entered on the spot', async () => {
+  it('selects a company that the user has just created', async () => {
     await arrive();
     open.mockReturnValueOnce(undefined);
     await pick('', 'New Company', 1);

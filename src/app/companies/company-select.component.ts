@@ -12,7 +12,7 @@ const newCompanyDialog = lazyDialog(() => import('./new-company.dialog'));
 
 export type CompanyFieldTag = PickerTag & { companyTypeId?: number | null };
 
-/** Chooses a company, or several: as a form control, or given as `selectedId` and told by `companySelected`. */
+/** Selects one or several companies. Use it as a form control, or with `selectedId` and `companySelected`. */
 @Component({
   selector: 'app-company-select',
   imports: [PickerComponent],
@@ -36,7 +36,7 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
   protected readonly opensCompanies = inject(LoginService).may('manage');
 
   readonly selectedId = input<PickerValue>();
-  /** A filter has no use for a company that isn't there yet. */
+  /** Whether users can create a company here. Switch it off in filters, because a new company has no records to find. */
   readonly offersNew = input(true);
   readonly companySelected = output<CompanyRecord | null>();
   readonly companyRemoved = output<CompanyRecord>();

@@ -7,13 +7,15 @@ export interface RelatedContact {
   lastName: string;
   email: string | null;
   MobilePhone: string | null;
-  /** 1 active, 0 inactive. */
+  /** 1 for active, 0 for inactive. */
   activeStatus: number;
-  /** The names of its types, comma-separated. */
+  /** The names of the contact's types, separated by commas. */
   contactTypes: string;
 }
 
-/** A firm that contacts belong to, that is billed, that receives discounts or that supplies. Its address stands on itself. */
+/**
+ * A company. It can employ contacts, receive invoices and discounts, or be a vendor. Its address fields are part of the record.
+ */
 export interface CompanyRecord extends AddressRecord {
   companyId: number;
   companyname: string;
@@ -24,11 +26,11 @@ export interface CompanyRecord extends AddressRecord {
   paymenttermname?: string | null;
   companyTaxRate?: string | null;
   bookingCode?: string | null;
-  /** Percent, as typed. */
+  /** In percent, exactly as the user typed it. */
   discountAmount?: string | null;
-  /** The rate types that the discount applies to. */
+  /** The rate types to which the discount applies. */
   discountRateTypes?: number[];
-  /** The document template of the company's leases. */
+  /** The document template for leases with this company. */
   companyLeaseDocumentId?: number | null;
   active: Flag;
   labels?: LabelValue[];

@@ -10,8 +10,8 @@ import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
 /**
- * The customer's companies and the small lists that describe one. The company pages provide an instance of their own,
- * so that they start from fresh lists; everything else shares one.
+ * Requests for companies and related lists. Each company page has its own instance, which starts with empty lists. All other
+ * components share one.
  */
 @Injectable({ providedIn: 'root' })
 export class CompanyService {
@@ -45,7 +45,7 @@ export class CompanyService {
     this.#reload.next();
   }
 
-  /** A list whose first entry is the company with everything that is known of it. */
+  /** Requests a company with all details. It is the first entry of the list. */
   getEditCompanyDetails(companyId: number): Observable<CompanyRecord[]> {
     return companyId ? this.#ask('/company/getUpdatedCompany/', { companyId }) : EMPTY;
   }
@@ -70,7 +70,7 @@ export class CompanyService {
     });
   }
 
-  /** The answer's `insertId` is the new company's id. */
+  /** Creates a company. `insertId` in the reply is its id. */
   createCompany(company: Omit<CompanyRecord, 'companyId'>): Observable<{ insertId: number }> {
     return this.#appServer.post('/company/addCompany/', this.#own(company));
   }
@@ -86,7 +86,7 @@ export class CompanyService {
     this.getCompanyLabels();
   }
 
-  /** Input stays free while the answer is on its way. */
+  /** Sends a request without blocking the page. */
   #ask<T>(path: string, body: object = {}): Observable<T> {
     return this.#appServer.query<T>(path, this.#own(body));
   }

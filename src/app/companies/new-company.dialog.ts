@@ -10,7 +10,7 @@ import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 
-/** Creates a company where one is chosen, and closes with it. */
+/** Creates a company from within a select field. Closes with the new company. */
 @Component({
   selector: 'app-new-company',
   imports: [CompanyDetailsComponent, DialogComponent, formParts],

@@ -14,7 +14,7 @@ import { Pages } from '../shared/lists/pages';
 import { active, all, inactive } from '../shared/lists/status-filter';
 import type { RelatedContact } from './company.model';
 
-/** The contacts that belong to a company. */
+/** Lists the contacts of a company. */
 @Component({
   selector: 'app-related-contacts',
   imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, PagerComponent, selectParts],
@@ -23,7 +23,7 @@ import type { RelatedContact } from './company.model';
 })
 export class RelatedContactsComponent {
   readonly types = inject(RecordTypesService).contactTypeList;
-  /** The page of a contact needs a right; opened without it, it would end the sign-in. */
+  /** Links are shown only to users who may open contacts. For others, the page would end the session. */
   readonly opensContacts = inject(LoginService).may(contactPage);
 
   readonly contacts = input.required<RelatedContact[]>();
@@ -39,7 +39,7 @@ export class RelatedContactsComponent {
   readonly pageSize = signal(10);
   readonly pages = new Pages(this.list.rows, this.pageSize);
 
-  // The choice that was made last counts alone, and the other one shows it.
+  // Only one of the two filters can be active, so the other one is reset.
 
   filterByStatus(status: number): void {
     this.list.filter.activeStatus.set(status);

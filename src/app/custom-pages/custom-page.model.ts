@@ -1,6 +1,6 @@
-/** A titled page of formatted text, which may hold placeholders. */
+/** A page with a title and formatted text, which may contain placeholders. */
 export interface CustomPage {
-  /** A page that isn't saved yet has none. */
+  /** Undefined for a new page. */
   customPageId?: number;
   customPageTitle?: string | null;
   customPageHtml?: string | null;

@@ -18,7 +18,7 @@ export class CustomPageService {
     this.customPages.load();
   }
 
-  /** As it is stored now: the list may be older than a colleague's save. Nothing when there is no such page. */
+  /** Requests the newest version of a page, because the loaded list may be outdated. Undefined if the page doesn't exist. */
   activeCustomPage(customPageId: string): Observable<CustomPage | undefined> {
     return this.#ask({ customPageId }).pipe(map(([page]) => page));
   }

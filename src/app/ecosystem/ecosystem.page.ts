@@ -7,11 +7,11 @@ import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { PageComponent } from '../shared/page/page.component';
 import type { WidgetKey } from './ecosystem.service';
 
-/** The place in which the booking widget's own script draws it. That script finds the element by its id. */
+/** The page that contains the booking widget. The widget's own script finds the element by its id. */
 @Component({
   selector: 'app-ecosystem',
   imports: [EmptyStateComponent, RouterLink, MatButton, PageComponent],
-  // The styles are for elements that the script makes.
+  // Global styles, because the widget's script creates elements that Angular doesn't know.
   encapsulation: ViewEncapsulation.None,
   template: `
     <app-page heading="Booking Widget">

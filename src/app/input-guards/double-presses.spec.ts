@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { AppServerService } from '../core/app-server.service';
 import { DoublePresses } from './double-presses';
 
-it('drops the second click on a button whose request has no answer yet, but not where the guards are switched off', () => {
+it('drops a second click on a button while its request is running, except in elements with `data-unguarded`', () => {
   const server = { submitCount: 0 };
   TestBed.configureTestingModule({ providers: [{ provide: AppServerService, useValue: server }] });
   TestBed.inject(DoublePresses);

@@ -6,25 +6,25 @@ import { drop, listen } from './listen';
 
 /** In milliseconds: the second half of a double click, double tap or double Enter follows within this time. */
 const doubleTime = 500;
-/** In pixels: fingers don't hit the same spot twice. */
+/** In pixels: the two taps of a double tap may be this far apart. */
 const tapDistance = 24;
 
 /** A press of the mouse button, a finger, Enter or the space bar. */
 interface Press {
   isKey: boolean;
-  /** What was under the pointer, or had the focus. */
+  /** The element under the pointer, or the element that had the focus. */
   target: Element | null;
-  /** What the browser has clicked for it: for an Enter in a field, the button of the form. */
+  /** The button that the browser clicked because of this press. For Enter in a field, it is the form's submit button. */
   button: Element | null;
   x: number;
   y: number;
   time: number;
-  /** How many requests were under way before it. */
+  /** The number of running requests before this press. */
   requests: number;
   hasSent: boolean;
 }
 
-/** A click on the words beside a tick is one on the tick. */
+/** The element that reacts to a click. A click on a label's text counts as a click on its checkbox. */
 function pressable(target: EventTarget | null): Element | null {
   if (!(target instanceof Element)) return null;
   const found = target.closest('button, a, label, [role=button]');
@@ -33,7 +33,7 @@ function pressable(target: EventTarget | null): Element | null {
 
 const pressableAt = (x: number, y: number) => pressable(document.elementFromPoint(x, y));
 
-/** People press these twice on purpose: on, and off again. */
+/** Users may press these twice on purpose, to switch them on and off again. */
 const isSwitch = (target: Element | null) => Boolean(target?.matches('input, [role=switch]'));
 
 /** Enter in a search field only moves the focus, to the first row that was found. A second Enter is then meant for that row. */
@@ -50,22 +50,22 @@ export class DoublePresses {
   readonly #appServer = inject(AppServerService);
   readonly #unanswered = inject(Unanswered);
   #last: Press | undefined;
-  /** The buttons whose requests have no answer yet. */
+  /** Buttons whose requests are still running. */
   readonly #busy = new Set<Element | null>();
-  /** Where the mouse button or the finger went down. */
+  /** Where the user pressed the mouse button or touched the screen. */
   #down: { target: Element | null; x: number; y: number; isFinger: boolean } | undefined;
-  /** When a letter was typed, unless another key has followed. */
+  /** The time when a letter was typed, unless another key was pressed after it. */
   #letterTime = -Infinity;
 
   constructor() {
     listen('pointerdown', ({ target, clientX: x, clientY: y, pointerType }) => {
       this.#down = { target: pressable(target), x, y, isFinger: pointerType === 'touch' };
     });
-    // The second one would move the focus, or select text.
+    // The second press would move the focus or select text.
     listen('mousedown', (event) => this.#isSecondHalf(event) && drop(event));
     listen('click', (event) => this.#click(event));
     listen('keydown', (event) => this.#key(event));
-    // What is typed while its form is being sent is to be sent, too. Text can also be pasted or dictated, without a key.
+    // After typing, the form may be sent again with the new text. The event `input` also covers pasted and dictated text.
     listen('input', ({ target }) => {
       this.#busy.clear();
       if (!(target as Element).matches('[type=checkbox], [type=radio]')) this.#last = undefined;
@@ -73,7 +73,7 @@ export class DoublePresses {
   }
 
   #click(event: MouseEvent): void {
-    // A click by the console's own code.
+    // A click that the console's own code has triggered.
     if (!event.isTrusted && !event.detail) return;
     const button = pressable(event.target);
     if (event.detail) {
@@ -90,9 +90,9 @@ export class DoublePresses {
   }
 
   #key(event: KeyboardEvent): void {
-    // Replayed by `EarlyKeys`.
+    // `EarlyKeys` replays kept keys. These events aren't a user's presses.
     if (!event.isTrusted) return;
-    // A browser that fills in a form tells of keys without a name.
+    // Browsers that fill in a form automatically send key events without `key`.
     const { key = '', timeStamp } = event as Partial<KeyboardEvent> & Event;
     const target = document.activeElement;
     const isClick =
@@ -110,17 +110,17 @@ export class DoublePresses {
     const press: Press = { isKey, target, button: target, x, y, time, requests, hasSent: false };
     this.#last = press;
     setTimeout(() => this.#noteRequests());
-    // On a slow device, people see late what they have pressed: the time runs from the next painted frame.
+    // On a slow device, users see the effect of a press late. So the time starts after the next painted frame.
     requestAnimationFrame(() => setTimeout(() => (press.time = performance.now())));
   }
 
-  /** Whether this repeats the last press, and that has done something already. */
+  /** Whether this press repeats the last one, after the last one already had an effect. */
   #isSecondHalf(event: MouseEvent | KeyboardEvent): boolean {
     this.#noteRequests();
     const last = this.#last;
     const isKey = event instanceof KeyboardEvent;
     if (!last || last.isKey !== isKey) return false;
-    // A slow page gets its events late: what counts is when they were made.
+    // `timeStamp` is the time of the press. On a slow page, the event arrives later.
     const isSoon = event.timeStamp - last.time < doubleTime;
     // Browsers count the clicks of a mouse, but not taps.
     const isRepeated =
@@ -135,7 +135,7 @@ export class DoublePresses {
     return isSame && (last.hasSent || Boolean(last.target?.matches(':is(button, [role=button])[aria-expanded]')));
   }
 
-  /** How many requests are under way that the user waits for, or that must not be sent twice. */
+  /** The number of running requests that block the page or must not be sent twice. */
   get #requests(): number {
     return this.#appServer.submitCount + this.#unanswered.underway;
   }
@@ -151,13 +151,15 @@ export class DoublePresses {
     if (!this.#requests) this.#busy.clear();
   }
 
-  /** Whether Enter has moved the focus: the browser then clicks the button that has it now. */
+  /** Whether Enter has moved the focus out of its form. The browser then clicks the button that has the focus now. */
   #isBehind({ isKey, target, time }: Press, button: Element | null): boolean {
     const [from, to] = [target, button].map((element) => (element as Partial<HTMLButtonElement> | null)?.form);
     return isKey && target !== button && !(from && from === to) && performance.now() - time < doubleTime;
   }
 
-  /** The button under the pointer when it went down, if the page has moved it since: late data, or a message at a field. */
+  /**
+   * The button that was under the pointer when the user pressed it, if the page has moved it since, e.g. because data arrived.
+   */
   #movedAway({ clientX, clientY }: MouseEvent): HTMLElement | undefined {
     const { target, x, y } = this.#down ?? {};
     if (!(target instanceof HTMLElement) || Math.hypot(clientX - x!, clientY - y!) > tapDistance) return undefined;

@@ -1,10 +1,10 @@
-/** Listens on the window, before anything else on the page does, but not to what happens in a `data-unguarded` element. */
+/** Listens on the window in the capture phase, so before all other listeners. Ignores events in `data-unguarded` elements. */
 export function listen<K extends keyof WindowEventMap>(type: K, listener: (event: WindowEventMap[K]) => void): void {
   const isLeftAlone = ({ target }: Event) => target instanceof Element && target.closest('[data-unguarded]');
   window.addEventListener(type, (event) => isLeftAlone(event) || listener(event), { capture: true });
 }
 
-/** Nobody else gets the event, and the browser does nothing with it. */
+/** Stops an event completely: no other listener receives it, and the browser's default action is prevented. */
 export function drop(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();

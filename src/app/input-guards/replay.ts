@@ -1,21 +1,23 @@
 import { fields, stopsOf } from '../shared/page/tab-stops';
 
-/** Does what the browser does with a key or a text in the control that has the focus. Returns false if that takes no text. */
+/**
+ * Imitates what the browser does with a key or a text in the focused control. Returns false if the control doesn't accept text.
+ */
 export function replay(typed: KeyboardEvent | string): boolean {
   const place = document.activeElement as HTMLElement;
   if (typeof typed !== 'string') press(place, typed);
   else if (place.matches('mat-select')) for (const key of typed) send(place, { key, bubbles: true, cancelable: true });
   else if (place.matches(fields)) write(place, typed);
   else if (typed === ' ' && place.matches('[type=checkbox], [type=radio]')) place.click();
-  // Text must not press a button, like one that answers a question.
+  // A typed letter or space must not press a button, e.g. to answer a question.
   else return false;
   return true;
 }
 
-/** Returns whether the browser's own action would follow. */
+/** Sends a key event. Returns false if a listener has prevented the browser's default action. */
 const send = (place: Element, key: KeyboardEventInit) => place.dispatchEvent(new KeyboardEvent('keydown', key));
 
-/** The document of an embedded editor. */
+/** The document inside an editor's iframe. */
 const documentIn = (place: Element) => (place as Partial<HTMLIFrameElement>).contentDocument;
 
 function press(place: HTMLElement, key: KeyboardEvent): void {
@@ -34,7 +36,7 @@ function press(place: HTMLElement, key: KeyboardEvent): void {
 
 function write(place: HTMLElement, text: string): void {
   if (place instanceof HTMLInputElement || place instanceof HTMLTextAreaElement) {
-    // A number field has no selection that a page may read.
+    // Browsers don't let scripts read the selection of a number field.
     if (place.selectionStart === null) place.value = text;
     else place.setRangeText(text, place.selectionStart, place.selectionEnd!, 'end');
   } else writeFormatted(documentIn(place) ?? document, text);

@@ -4,13 +4,13 @@ import { Router } from '@angular/router';
 
 import { failureText } from '../core/notices/failure-text';
 
-/** What to say under the code field. */
+/** The error text below the field for the one-time code. */
 export const codeFailure = (failure: unknown): string => {
   const text = failureText(failure);
   return text === 'Code rejected' ? 'This code is wrong. Please check it, or ask for a new code.' : text;
 };
 
-/** The same before somebody is signed in: who has waited too long starts again at the password, and reads there why. */
+/** The same before signing in. If the sign-in has expired, the user returns to the password page, which shows the reason. */
 export function injectCodeFailure(): typeof codeFailure {
   const router = inject(Router);
   return (failure) => {

@@ -36,7 +36,7 @@ import { FocusedDirective } from './focused.directive';
 export class CodeFormComponent {
   readonly to = input.required<string | null | undefined>();
   readonly busy = input(false);
-  /** Why the last code was not taken; the parent clears it when the code changes. */
+  /** Why the last code was refused. The host clears it when the user changes the code. */
   readonly rejection = input('');
   readonly confirmed = output<string>();
   readonly changed = output();
@@ -54,7 +54,7 @@ export class CodeFormComponent {
     });
   }
 
-  /** Waits for another code. */
+  /** Clears the field for another code. */
   clear(): void {
     this.form.reset();
     this.field().nativeElement.focus();

@@ -1,6 +1,6 @@
 import type { TwoFactorOptions } from '../core/session.model';
 
-/** The options to store: only the address that the code really went to. */
+/** The two-factor options to store. They contain only the address at which the user has received a code. */
 export const confirmedOptions = (tfaPreference: number, to: string): TwoFactorOptions => ({
   tfaPreference,
   tfaPhone: tfaPreference === 1 ? to : null,

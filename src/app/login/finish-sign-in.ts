@@ -6,13 +6,13 @@ import { NoticeService } from '../core/notices/notice.service';
 import { startPage } from '../core/routing/start-page';
 import type { LoginReply, SessionUser } from '../core/session.model';
 
-/** Whether both may open the same pages. */
+/** Whether this is the same user with the same rights, who can open the same pages. */
 const isSame = (one: SessionUser, other: SessionUser) =>
   one.userId === other.userId && JSON.stringify(one.security) === JSON.stringify(other.security);
 
 /**
- * After a confirmed code: the user is signed in and sees the first page that their rights allow, or that the end of their last
- * sign-in took from them.
+ * Completes the sign-in after a confirmed code. Opens the page on which the last session expired, or else the first page that
+ * the user may open.
  */
 export function injectFinishSignIn(): (reply: LoginReply) => void {
   const login = inject(LoginService);
@@ -25,7 +25,7 @@ export function injectFinishSignIn(): (reply: LoginReply) => void {
     const wayBack = interrupted && isSame(interrupted.user, user) ? interrupted.address : undefined;
     const { security } = user;
     if (!security) void notices.show('User security is not defined', 'OK', 0);
-    // Without any right, the guards there say so and sign out again. Back must not lead to a code that is spent.
+    // A user without any right is signed out again there. `replaceUrl`, because the "Back" button must not lead to a used code.
     void router.navigateByUrl(wayBack ?? startPage(security ?? {}) ?? '/', { replaceUrl: true });
   };
 }

@@ -1,6 +1,6 @@
 import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 
-/** The field that somebody wants to type in next has the focus as soon as it shows. */
+/** Sets the focus to this field as soon as it appears. */
 @Directive({ selector: '[appFocused]' })
 export class FocusedDirective {
   constructor() {

@@ -7,7 +7,7 @@ import { LoginSetupComponent } from './login-setup.page';
 
 const phone = '+1 212 555 0188';
 
-test('a confirmed code sets up the way that it came, whatever has been chosen since', async () => {
+test('stores the address at which the confirmed code arrived, even if the user has chosen another one since', async () => {
   const testTfaOptions = vi.fn((options: TwoFactorOptions) => of({ status: 'pending', to: options.tfaPhone }));
   const enterTfaCode = vi.fn(() => new Subject<LoginReply>());
   TestBed.configureTestingModule({

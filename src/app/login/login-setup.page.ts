@@ -14,7 +14,7 @@ import { injectFinishSignIn } from './finish-sign-in';
 import { SignInCardComponent } from './sign-in-card.component';
 import { TwoFactorOptionsComponent } from './two-factor-options.component';
 
-/** The first sign-in: where codes go from now on, proved by a first one. */
+/** Sets up two-factor authentication at the first sign-in. The user must confirm a first code. */
 @Component({
   selector: 'app-login-setup',
   imports: [
@@ -60,7 +60,7 @@ export class LoginSetupComponent {
   protected readonly codeForm = viewChild(CodeFormComponent);
   readonly tfaOptions = new FormControl<TwoFactorOptions>({ tfaPreference: 1 }, { nonNullable: true });
   readonly form = new FormGroup({ tfaOptions: this.tfaOptions });
-  /** Where the last code went. The choice above may have been changed since. */
+  /** Where the last code was sent. The user may have changed the choice above since then. */
   readonly testResult = signal<(CodeTest & { preference: number }) | undefined>(undefined);
   readonly busy = signal(false);
   readonly errorText = signal('');

@@ -9,8 +9,8 @@ import { FocusedDirective } from './focused.directive';
 import { SignInCardComponent } from './sign-in-card.component';
 
 /**
- * The console's entry: sign in with a password, or ask for a new one.
- * It uses the browser's own controls: with the kit's, the page would take a third longer to arrive.
+ * The sign-in page, where users can also request a new password. It uses plain HTML controls, because with Material controls it
+ * would take a third longer to load.
  */
 @Component({
   selector: 'app-login',
@@ -28,12 +28,14 @@ export class LoginComponent {
   readonly canSignIn = computed(() => isUserName(this.creds().username) && Boolean(this.creds().password));
   readonly canReset = computed(() => isUserName(this.pReset().username));
   readonly reset = signal(false);
-  /** Greys the buttons without disabling them, which would take the focus away. */
+  /** Makes the buttons look disabled. They aren't really disabled, because they would lose the focus. */
   readonly busy = signal(false);
   readonly errorText = signal(inject(ActivatedRoute).snapshot.queryParamMap.get('error') ?? '');
   readonly confirmText = signal('');
 
-  /** While somebody types their password, the page for the code is fetched. Should it fail, the way there deals with that. */
+  /**
+   * Loads the code of the next page while the user types the password. A failure doesn't matter: navigation will load it again.
+   */
   protected preloadNext(): void {
     import('./login-authorize.page').catch(() => undefined);
   }
@@ -64,7 +66,7 @@ export class LoginComponent {
 
   dropBlanks(field: HTMLInputElement): void {
     const { value } = field;
-    // The browser shows a value anew only when it differs from the one before.
+    // Browsers only redraw a field if its value has changed, so it is cleared first.
     field.value = '';
     field.value = value.trim();
   }

@@ -1,7 +1,7 @@
 import type { PasswordPolicyEntry } from '../core/users.service';
 
 export interface PasswordRule {
-  /** Nothing when the customer has no rule that the console knows. */
+  /** Undefined if the customer has no password rule, or one that the console doesn't know. */
   newPassPattern?: RegExp;
   passwordStrengthHint: string;
 }

@@ -11,7 +11,7 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { passwordRule } from './password-policy';
 
-/** A signed-in user chooses a new password. */
+/** Lets a signed-in user change the password. */
 @Component({
   selector: 'reset-password-form',
   imports: [DialogComponent, formParts],
@@ -55,7 +55,7 @@ export class ResetPasswordFormComponent {
     newPassword: ['', Validators.required],
     confirmPassword: ['', Validators.required],
   });
-  /** The server's answer closes the dialog. */
+  /** The editor never saves by itself: `submit` does, and closes the dialog after the server's reply. */
   readonly editor = new Editor({ form: this.form, prepare: () => this.submit().then(() => false) });
   readonly #value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   readonly differs = computed(
@@ -79,7 +79,7 @@ export class ResetPasswordFormComponent {
       void this.#notices.show('New and confirm password should be same !!!');
       return;
     }
-    // Signing in drops the spaces around a password too.
+    // Spaces around the password are removed, as at sign-in.
     const body = {
       currentPassword: await digest(currentPassword.trim()),
       newPassword: await digest(newPassword.trim()),

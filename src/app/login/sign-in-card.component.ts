@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 
 import { environment } from '../../environments/environment';
 
-/** The centred card of all pages before the console. */
+/** The centred card on all pages before the sign-in. */
 @Component({
   selector: 'app-sign-in-card',
   template: `

@@ -13,7 +13,7 @@ import { codeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';
 import { TwoFactorOptionsComponent } from './two-factor-options.component';
 
-/** Changes where the signed-in user's codes go, once a code has arrived there. */
+/** Changes where one-time codes are sent. The user must confirm a code at the new address. */
 @Component({
   selector: 'app-two-factor-auth-update',
   imports: [CodeFormComponent, DialogComponent, MatButton, ReactiveFormsModule, TwoFactorOptionsComponent],

@@ -16,7 +16,7 @@ import { MatInput } from '@angular/material/input';
 import type { TwoFactorOptions } from '../core/session.model';
 import { selectParts } from '../shared/forms/select-parts';
 
-/** Chooses where one-time codes go. */
+/** Chooses where one-time codes are sent. */
 @Component({
   selector: 'app-two-factor-options',
   imports: [MatFormFieldModule, MatInput, ReactiveFormsModule, selectParts],
@@ -85,7 +85,7 @@ export class TwoFactorOptionsComponent implements ControlValueAccessor, Validato
     this.touched = touched;
   }
 
-  /** Only the field that is shown counts. */
+  /** Validates only the visible field. */
   validate(): ValidationErrors | null {
     const { tfaPreference, tfaPhone, tfaEmail } = this.options.controls;
     const address = tfaPreference.value === 2 ? tfaEmail : tfaPhone;

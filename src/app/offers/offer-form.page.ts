@@ -26,7 +26,7 @@ import { audienceProblem, offerForm, offerRequest, offerValues, savedOffer } fro
 import { type Offer, offerDisplays } from './offer.model';
 import { OfferService } from './offer.service';
 
-/** Writes a new offer, one after the other, or changes the one that the address names. */
+/** The form for an offer. If the address names no offer, it creates new ones, one after the other. */
 @Component({
   selector: 'app-offer-form',
   imports: [
@@ -89,7 +89,7 @@ export class OfferFormComponent {
       const tagFilterLines = withLabels(values.tagFilterLines, this.offeredLabels());
       const request = offerRequest({ ...values, tagFilterLines }, stored);
       const saving = stored ? this.#service.updateOffer(request) : this.#service.createOffer(request);
-      // By the answer, more may stand in the form.
+      // The user may have continued typing before the reply arrives, so the sent values are remembered.
       const saved = savedOffer(values, stored);
       return saving.pipe(map(() => saved));
     },
@@ -104,7 +104,7 @@ export class OfferFormComponent {
   protected readonly partners = new LoadedList(() => this.#service.getCustomerPartnerContent());
   protected readonly roomTypes = new LoadedList(() => this.#service.getRoomTypes());
   readonly #loyalties = new LoadedList(() => this.#service.getLoyaltyTypeContent());
-  /** A status that is switched off stays with the offer that has it. */
+  /** An inactive status is offered only if the offer already has it. */
   protected readonly loyalties = withRows(
     this.#loyalties,
     computed(() => [

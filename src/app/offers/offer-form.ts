@@ -47,12 +47,12 @@ export const offerValues = (offer: Offer, chosen: Media | null) => ({
   tagFilterLines: plainRows(offer.tagFilter),
 });
 
-/** What is wrong with the audience, as a sentence; empty when nothing is. */
+/** The error in the offer's audience, as a sentence. Empty if there is none. */
 export function audienceProblem({ tagFilterLines }: OfferValues): string {
   return labelFilterValidation(tagFilterLines).message ?? bracketProblem(tagFilterLines);
 }
 
-/** The body that creates an offer, or changes the stored one. */
+/** The request that creates an offer, or changes a stored one. */
 export function offerRequest(values: OfferValues, stored?: Offer): object {
   const { media, roomtypes, tagFilterLines, offerDetails } = values;
   return {
@@ -71,7 +71,10 @@ export function offerRequest(values: OfferValues, stored?: Offer): object {
   };
 }
 
-/** What that body leaves on the server: were it met only before the next save, it would pass for a colleague's change. */
+/**
+ * The offer as the server stores it after this request. Without it, the next save would mistake these values for a colleague's
+ * change.
+ */
 export const savedOffer = (values: OfferValues, stored?: Offer): Partial<Offer> => ({
   ...offerRequest(values, stored),
   tagFilter: filterLines(values.tagFilterLines),

@@ -13,7 +13,7 @@ import { active, all, statusChoices } from '../shared/lists/status-filter';
 import { type Offer, offerDisplays } from './offer.model';
 import { OfferService } from './offer.service';
 
-/** The offers in the order in which guests see them. */
+/** Lists the offers in the order in which guests see them. */
 @Component({
   selector: 'app-offer-view',
   imports: [FieldHintPipe, listParts, orderParts],

@@ -1,40 +1,40 @@
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 
-/** A promotion that guests are shown. Each part of its audience that is empty leaves nobody out. */
+/** An offer that is shown to guests. Empty criteria for its audience exclude nobody. */
 export interface Offer {
   offerId: number;
   offerHeadline: string;
-  /** HTML, which may hold placeholders. */
+  /** HTML, which may contain placeholders. */
   offerDetails: string;
   offerUrl: string | null;
   offerCode: string | null;
   buttonText: string | null;
-  /** 1 active, 0 inactive. */
+  /** 1 for active, 0 for inactive. */
   offerStatus: number;
-  /** 0 feed and window, 1 only the feed, 2 only the window. */
+  /** 0: in the feed and in a window. 1: only in the feed. 2: only in a window. */
   displayOn: number;
   providerId: number | null;
   offerMainImage: string | null;
-  /** An embed code. */
+  /** HTML code that embeds a video. */
   offerVideoLink: string | null;
   linkedSurvey: number | null;
-  /** 0 is all guests. */
+  /** 0 means all guests. */
   loyaltyStatusId: number;
   statusFlagsList: number[];
   buildings: number[];
-  /** Ids, joined by ",". */
+  /** Ids, separated by commas. */
   roomtypes: string | null;
-  /** A `negation` of 1 leaves the company's stays out. */
+  /** If `negation` is 1, the company's stays are excluded. */
   companyFilter: { negation: number; companyId: number | null }[];
-  /** A save sends them as `tagFilterLines`. */
+  /** The field is called `tagFilterLines` in save requests. */
   tagFilter: LabelFilterRow[];
 }
 
-/** Who provides an offer. */
+/** The provider of an offer. */
 export interface Partner {
   providerId: number;
   providerName: string;
 }
 
-/** The choices of `displayOn`. */
+/** The options for `displayOn`. */
 export const offerDisplays = ['Feed and Window', 'Only Feed', 'Only Window'].map((text, value) => ({ value, text }));

@@ -8,7 +8,7 @@ import { versionOf } from '../core/version.model';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
 
-/** The customer's offers, and the lists that their form chooses from. */
+/** Requests for offers, and for the lists in their form. */
 @Injectable({ providedIn: 'root' })
 export class OfferService {
   readonly #appServer = inject(AppServerService);
@@ -20,12 +20,12 @@ export class OfferService {
     this.offers.load();
   }
 
-  /** All of them: the form picks its own. */
+  /** Requests all offers. The form selects the one that it needs. */
   getSingleOffer(): Observable<Offer[]> {
     return this.#appServer.getURL(`/offer/getAllOffersByCustomerId/${this.#customerId}`);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   getOfferByOfferId(id: number): Observable<Offer> {
     return this.#appServer.getURL(`/offer/getOfferByOfferId/${id}`);
   }
@@ -42,7 +42,7 @@ export class OfferService {
     return this.#appServer.getURL(`/roomType/getRoomTypesByCustomer?customerId=${this.#customerId}`);
   }
 
-  /** @public No page asks for this. */
+  /** @public Not used by any page. */
   getAdditionalInfo(): Observable<object[]> {
     return this.#appServer.getURL(`/tagging/getAdditionalInfo?customerId=${this.#customerId}`);
   }
@@ -55,7 +55,7 @@ export class OfferService {
     return this.#appServer.update('/offer/update', { ...body, customerid: this.#customerId }, versionOf(body));
   }
 
-  /** The offers that aren't named keep their places. */
+  /** Stores the order of these offers. Other offers keep their positions. */
   updateOfferOrder(order: { IdList: number[] }): Observable<unknown> {
     return this.#appServer.updateBeside(
       '/offer/updateOfferOrder/',

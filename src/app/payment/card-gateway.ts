@@ -9,7 +9,7 @@ interface CardElement {
   on(event: 'change', listener: (event: Outcome) => void): void;
 }
 
-/** What the page uses of the gateway's browser script. */
+/** The functions of the payment gateway's script that the page uses. */
 type GatewayScript = (key: string) => {
   elements(): { create(type: 'card', options: object): CardElement };
   createSource(card: CardElement): Promise<Outcome & { source?: { id: string } }>;
@@ -27,8 +27,8 @@ const style = {
 };
 
 /**
- * Puts the gateway's card field into the container. Gives what turns the typed card into a source; the number stays in the
- * field.
+ * Adds the gateway's card field to the container. Returns a function that exchanges the card for a source, i.e. a token. The
+ * console never receives the card number.
  */
 export async function mountCard(key: string, container: HTMLElement, changed: (mistake: string) => void) {
   await new Promise((onload, onerror) =>

@@ -4,7 +4,7 @@ export interface CardLinkRecipient {
   emailrecipient: string;
 }
 
-/** What a short code stands for. With a `stripeKey` it is the card form, whatever else it holds. */
+/** The meaning of a short code from a payment link. If it has a `stripeKey`, the page shows the card form. */
 export interface GuestActionResult {
   stripeKey?: string;
   typeId?: number | string;
@@ -13,5 +13,5 @@ export interface GuestActionResult {
   recipientForCCLink?: CardLinkRecipient[];
 }
 
-/** The `typeId` of an authorisation on the second gateway's own page. */
+/** The `typeId` for an authorisation on the page of the second gateway. */
 export const hostedCardPage = 14;

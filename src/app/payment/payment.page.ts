@@ -28,8 +28,8 @@ const defaultText = [
 const isAway = ({ status }: HttpErrorResponse) => !status || status >= 500;
 
 /**
- * Where a payee without an account stores a card. It sends no credential, and uses no service and no control of the
- * console, so that none of the console's code comes with it.
+ * The page on which a payee stores a card without signing in. It sends no credential. It uses no services or controls of the
+ * console, so that it loads quickly.
  */
 @Component({
   selector: 'app-payment',
@@ -47,7 +47,7 @@ export class PaymentPageComponent implements OnInit {
   protected readonly logoFile = `${environment.serverURL.includes('parvoke') ? 'Parvoke' : 'Tolvi'}_logo_horizontal-min.png`;
 
   readonly setUp = signal<GuestActionResult>({});
-  /** Why there is no form. */
+  /** Why the card form can't be shown. */
   readonly hindrance = signal<'unknown' | 'away' | undefined>(undefined);
   readonly stripeKey = computed(() => this.setUp().stripeKey);
   readonly wnformUI = computed(() => !this.stripeKey() && Number(this.setUp().typeId) === hostedCardPage);
@@ -60,7 +60,7 @@ export class PaymentPageComponent implements OnInit {
   );
   readonly recipientSelected = signal<number | undefined>(undefined);
   readonly isSubmit = signal(false);
-  /** The way on is to load the page again. */
+  /** True if the gateway's card field could not be loaded. The user must reload the page. */
   readonly lacksCardField = signal(false);
   readonly errorMessage = signal('');
   readonly successMessage = signal('');
@@ -106,7 +106,7 @@ export class PaymentPageComponent implements OnInit {
     } catch (failure) {
       this.errorMessage.set(failureText(failure));
     }
-    // What was refused makes room for another card.
+    // After a refused card, the user can enter another one.
     this.isSubmit.set(Boolean(this.successMessage()));
   }
 

@@ -6,7 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { injectRoomWord } from '../rooms/room-word';
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 
-/** The frame of the pages about rooms. */
+/** The parent of all pages about rooms, with their tabs. */
 @Component({
   selector: 'app-rooms-root',
   imports: [MatButton, MatIcon, PageTabsComponent],
@@ -24,7 +24,7 @@ import { PageTabsComponent } from '../shared/page/page-tabs.component';
       flex: none;
       margin-inline: calc(var(--page-gap) - 0.5rem) 0.5rem;
 
-      /* A phone has its own way back, and needs the room for the tabs. */
+      /* Phones have their own "Back" button, and need the space for the tabs. */
       @media (width <= 30em) {
         display: none;
       }

@@ -22,7 +22,7 @@ import { RecordViewService } from './record-view.service';
 
 type GivenView = Partial<RecordView & Omit<RecordViewDraft, 'onlycompanyrecords'>>;
 
-/** Lists that come split already hold before those that come as text. */
+/** The statuses of a view as the form needs them. Separate lists are preferred to the combined text. */
 function formValues(view: GivenView) {
   const { available, byDefault, initial } = viewStatuses(view);
   return {
@@ -38,7 +38,7 @@ function formValues(view: GivenView) {
   };
 }
 
-/** Makes a record view (result type 0) or changes one (type 1). */
+/** Creates a record view (result type 0) or changes one (result type 1). */
 @Component({
   selector: 'app-record-view-form',
   imports: [DialogComponent, formParts],
@@ -82,7 +82,7 @@ export class RecordViewFormComponent {
       .filter(({ moduleId }) => listedIds(moduleId).includes(ModuleId.stay))
       .sort(byText(({ tagName }) => tagName)),
   );
-  /** Who belongs to a company sees only its records, until one of their views shows more. */
+  /** A warning if the view would show all guests to users who belong to a company. */
   readonly beyondCompany = computed(() => {
     this.editor.events();
     const { userIds, onlycompanyrecords, status } = this.form.getRawValue();

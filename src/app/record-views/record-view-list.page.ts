@@ -13,7 +13,7 @@ import { RecordViewService } from './record-view.service';
 
 const recordViewFormDialog = lazyDialog(() => import('./record-view-form.dialog'));
 
-/** The customer's list views of stays, in the order of the drawer. */
+/** Lists the customer's record views, in the order of the drawer. */
 @Component({
   selector: 'app-record-view-list',
   imports: [listParts, orderParts],
@@ -44,7 +44,7 @@ export class RecordViewListComponent {
     return this.#service._updateRecordViewsOrder(views).pipe(
       map(({ status, message }) => {
         if (status !== 200) throw new Error(message);
-        // The drawer follows.
+        // Updates the drawer, which shows the same views.
         this.#service._getRecordViewByUserId();
         void this.#notices.show(message);
       }),

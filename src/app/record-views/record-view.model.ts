@@ -1,33 +1,33 @@
 import { parsedList } from '../core/stored-values.model.ts';
 
-/** A named list view of stays, as the customer arranged it. */
+/** A saved list of stays, with its own filter and columns. */
 export interface RecordView {
   customerrecordviewId: number;
   recordViewName: string;
   active: number;
-  /** 1: the lists hold only records of the signed-in user's company. */
+  /** 1 if the view shows only records of the signed-in user's company. */
   onlycompanyrecords: number;
   /** JSON text of a `RecordViewStatus` list. */
   lnkstatusflag?: string | null;
-  /** Comma-separated ids: label groups and labels that the view leaves out, users who may use it. */
+  /** Ids, separated by commas: the label groups and labels that the view hides, and the users who may use it. */
   lnktaggroupids?: string | null;
   lnktagids?: string | null;
   lnkuserids?: string | null;
-  /** How many stays of the view need attention; absent until counted. */
+  /** The number of stays in the view that need attention. Undefined until it has been loaded. */
   alertCount?: number;
 }
 
 export interface RecordViewStatus {
   statusflag: number | string;
-  /** 1: stays of this status are available in the view. */
+  /** 1 if the view can show stays with this status. */
   statuses: number;
-  /** 1: listed when the filter names no status. */
+  /** 1 if the view shows this status while no other filter is chosen. */
   defaultstatus: number;
-  /** 1: given to a stay that is created in the view. */
+  /** 1 if stays that are created in this view get this status. */
   initialstatus: number;
 }
 
-/** What saving a view sends. */
+/** A record view as a save request sends it. */
 export interface RecordViewDraft {
   customerrecordviewId?: number;
   recordViewName: string;
@@ -38,11 +38,11 @@ export interface RecordViewDraft {
   tagId: number[];
   userIds: number[];
   onlycompanyrecords: boolean;
-  /** Comes back as `active`. */
+  /** The server returns this value as `active`. */
   status: boolean;
 }
 
-/** A stay status; `defaultstatus` is there when it was asked for one view. */
+/** A status of stays. `defaultstatus` is set only if the statuses of a certain view were requested. */
 export interface CustomerStatus {
   statusflag: number;
   statusFlagDesc: string;
@@ -63,7 +63,7 @@ export function viewStatuses({ lnkstatusflag }: Pick<RecordView, 'lnkstatusflag'
   return {
     available,
     byDefault,
-    /** What a view lists by default needn't be on offer in its filter. */
+    /** A view can list a status by default that its filter doesn't offer. */
     all: [...new Set([...byDefault, ...available])],
     initial: idsWith('initialstatus')[0] as number | undefined,
   };

@@ -32,7 +32,7 @@ export class RecordViewService {
   /** Resolves when the views of the last visit are read from the device. So the first list needn't wait for the server. */
   #remembered = Promise.resolve();
   readonly #hasAnswered = toObservable(this.answered);
-  /** The list has one row, which holds `tags`. */
+  /** All labels and label groups, in the field `tags` of a single row. */
   readonly labelList = new LoadedList(() =>
     this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])),
   );

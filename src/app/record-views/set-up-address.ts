@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { LoginService } from '../core/login.service';
 import { RecordViewService } from './record-view.service';
 
-/** Gives the address of a room's or a building's page; nothing for a user who can't open it. */
+/** Returns the address of a room's or building's page. Undefined if the user may not open it. */
 export function injectSetUpAddress(page: 'room' | 'buildings') {
   const [login, views] = [inject(LoginService), inject(RecordViewService)];
   return (id: number | null | undefined): string | undefined =>

@@ -9,7 +9,10 @@ import { holdForm } from '../shared/forms/mistakes';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
 import { emptyOnceAdded } from '../shared/forms/next-entry';
 
-/** Adds a group of reports, at once and apart from the form that it stands in. A name that waits for "Add" holds that form. */
+/**
+ * Creates a report group immediately, separately from the surrounding form. That form can't be saved while a typed name isn't
+ * added.
+ */
 @Component({
   selector: 'app-report-groups',
   imports: [MatButton, TextFieldComponent],

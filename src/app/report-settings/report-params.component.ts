@@ -26,15 +26,15 @@ import { ReportGroupsComponent } from './report-groups.component';
 interface ParameterField {
   parameter: ReportParameter;
   control: FormControl<unknown>;
-  /** The value for which its dependent parameter is shown. */
+  /** The dependent parameter is shown only if its parent has this value. */
   askedWith: string;
 }
 
 const typesWithField: number[] = Object.values(ParameterType);
-/** Matches no group, and yet fills the field. */
+/** An id that matches no group, but makes the required field valid. */
 const noGroup = -1;
 
-/** The parameters and the group of a report, as a part of the form around it. It edits the given list in place. */
+/** The parameters and the group of a report, as a part of a form. It changes the given list directly. */
 @Component({
   selector: 'app-report-params',
   imports: [formParts, ReportGroupsComponent],
@@ -60,7 +60,7 @@ export class ReportParamsComponent implements OnChanges {
     holdForm(this.#controls);
   }
 
-  /** Not an effect: the form has to know of the fields before its host reads whether it is valid. */
+  /** Not an effect, because the fields must exist before the host checks whether its form is valid. */
   ngOnChanges({ params, selectedreportgroupId }: SimpleChanges): void {
     if (selectedreportgroupId) this.group.setValue(this.selectedreportgroupId() ?? noGroup);
     if (params) this.#show();
@@ -83,7 +83,7 @@ export class ReportParamsComponent implements OnChanges {
       });
   }
 
-  /** What depended on the former child goes with it. */
+  /** Adds or removes a dependent parameter. Parameters that depend on the former one are removed too. */
   #place(child: ReportParameter | undefined, parent: ReportParameter): void {
     const list = this.params();
     for (let id = parent.childParameterId; id;) {

@@ -13,15 +13,15 @@ import { ReportParamsComponent } from './report-params.component';
 export interface ReportSettings {
   title?: string | null;
   parameters: ReportParameter[];
-  /** Null for none chosen, 0 for "General". */
+  /** Null if no group is chosen, 0 for the group "General". */
   reportgroupId?: number | null;
-  /** Who opens it; the fields are the same for all. */
+  /** The page that opens the dialog. It doesn't change the fields. */
   origin?: string;
 }
 
 /**
- * Title, parameters and group of a report; closes with true on "Save". It writes into the given record as the user types,
- * so that the placeholder inserter finds the values again. Give it a copy where "Cancel" has to drop them.
+ * Edits a report's title, parameters and group. Closes with true on "Save". It changes the given record while the user types,
+ * because the dialog for placeholders reads it. Pass a copy if "Cancel" must discard the changes.
  */
 @Component({
   selector: 'app-report-settings',

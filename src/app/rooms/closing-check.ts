@@ -6,12 +6,12 @@ import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { inWords } from '../shared/lists/in-words';
 
-/** `until` is the last day of a lease. */
+/** A room or a building. `until` is the last day of a lease. */
 type Place = { customerTabletid: number; endsSharingWith?: number[]; until?: string } | { tagvalueId: number };
 
 /**
- * Before a room or a building becomes inactive, or is no longer shared with some customers, or its lease gets another end: says
- * who is booked there after that, if anybody is, and gives whether to go on.
+ * Warns before guests lose their room: when a room or building becomes inactive, is no longer shared, or its lease ends on
+ * another day. Lists the guests who are booked there after that day. Returns whether to continue.
  */
 export function injectClosingCheck() {
   const appServer = inject(AppServerService);

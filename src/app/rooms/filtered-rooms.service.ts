@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
 import type { RoomFilter, RoomRecord } from './room.model';
 
-/** The rooms by the filter of the rooms pages, with their alerts: all that the frame's badge needs of them. */
+/** The rooms that match the filter of the room list, with their alerts. The badge in the navigation counts these alerts. */
 @Injectable({ providedIn: 'root' })
 export class FilteredRoomsService {
   readonly #appServer = inject(AppServerService);

@@ -107,7 +107,7 @@ describe('room picker', () => {
   const said = () => (fixture.nativeElement as Element).querySelector('mat-error')?.textContent.trim() ?? '';
   const texts = (options: HTMLElement[]) => options.map((option) => option.textContent!.trim());
 
-  it('shows written rooms as soon as the list is there, inactive ones too, announces them and reports nothing', async () => {
+  it('shows a room that was set before the list had loaded, even an inactive one, and reports no change', async () => {
     expect([box().value, chips()]).toEqual(['', []]);
     await arrive();
     expect([box().value, chips()]).toEqual(['31 (Suite)', ['21 (Suite)', '11 (Suite)']]);
@@ -116,7 +116,7 @@ describe('room picker', () => {
     expect(reported).not.toHaveBeenCalled();
   });
 
-  it('is empty once an empty value is written', async () => {
+  it('becomes empty when an empty value is set', async () => {
     await arrive();
     for (const empty of [null, 0]) {
       host.form.setValue({ one: 11, several: [11] }, { emitEvent: false });
@@ -126,7 +126,7 @@ describe('room picker', () => {
     }
   });
 
-  it('reports a choice at once, and 0 for an emptied field, which a required field does not accept', async () => {
+  it('reports a choice immediately, and 0 for a cleared field, which is invalid if the field is required', async () => {
     await arrive();
     (await type('12'))[0]!.click();
     expect(host.form.value.one).toBe(12);
@@ -145,22 +145,25 @@ describe('room picker', () => {
     ['41', 31, '41', '41 is for options only'],
     ['51', 31, '51', '51 is inactive'],
     ['31', 31, '31 (Suite)', ''],
-  ])('takes "%s", typed and left, for its one room or holds the form', async (typed, value, shown, error) => {
-    host.filter = 'reservation';
-    await arrive();
-    await type(typed);
-    // What isn't found is asked for once more.
-    await arrive();
-    box().blur();
-    expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
-    await settle();
-    expect([box().value, said()]).toEqual([shown, error]);
-    host.form.reset({ one: 31, several: [] });
-    await settle();
-    expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
-  });
+  ])(
+    'with "%s" typed, selects the only matching room, or else shows an error and prevents saving',
+    async (typed, value, shown, error) => {
+      host.filter = 'reservation';
+      await arrive();
+      await type(typed);
+      // If no room matches, the list is loaded once more.
+      await arrive();
+      box().blur();
+      expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
+      await settle();
+      expect([box().value, said()]).toEqual([shown, error]);
+      host.form.reset({ one: 31, several: [] });
+      await settle();
+      expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
+    },
+  );
 
-  it('tells rooms of one number apart by their building', async () => {
+  it('shows the building of rooms that have the same number', async () => {
     lists.next([
       room(11, { buildingName: 'Quay' }),
       room(12, { buildingName: 'Quay' }),
@@ -170,7 +173,7 @@ describe('room picker', () => {
     expect(texts(await type('1'))).toEqual(['11 (Suite)', '12 (Quay)', '12 (Pier)']);
   });
 
-  it('says that the list did not come, and takes the typed room once it has', async () => {
+  it('reports that the list could not be loaded, and selects the typed room after a successful retry', async () => {
     lists.error('down');
     await type('12');
     box().blur();
@@ -182,7 +185,7 @@ describe('room picker', () => {
     expect([host.form.value.one, host.form.valid, said()]).toEqual([12, true, '']);
   });
 
-  it('adds and removes rooms where several can be chosen', async () => {
+  it('adds and removes rooms if several can be chosen', async () => {
     await arrive();
     (await type('12', 1))[0]!.click();
     await settle();

@@ -11,7 +11,7 @@ import type { RoomRecord } from './room.model';
 import { roomText } from './room-text';
 import { RoomsService } from './rooms.service';
 
-/** Chooses a room, or with `multi` several. Once the user has emptied the field, its value is 0. */
+/** Selects a room, or several rooms with `multi`. After the user has cleared the field, the value is 0. */
 @Component({
   selector: 'app-room-select',
   imports: [PickerComponent],
@@ -34,11 +34,11 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
   protected readonly addressOf = injectSetUpAddress('room');
 
   readonly formSubmitted = input(false, { transform: booleanAttribute });
-  /** "reservation" or "options" offers only the rooms fit for one. */
+  /** Offers only rooms that can be used for a "reservation" or for "options". */
   readonly filter = input('');
   /** Offers only the rooms of this building. */
   readonly buildingId = input<number | string | null>();
-  /** The room that the user has chosen, or that the host has written. */
+  /** Emits the room that the user has chosen or that the host has set. */
   readonly roomChanged = output<RoomRecord>();
 
   readonly list = this.#rooms.roomList;
@@ -54,7 +54,7 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
     { requireSync: true },
   );
 
-  /** Rooms of one number are told apart by their building. */
+  /** Room numbers that exist in several buildings. These rooms are shown with their building. */
   readonly #shared = computed(() => {
     const alike = Map.groupBy(this.list.rows(), ({ LocationNumber }) => LocationNumber);
     return new Set([...alike].flatMap(([number, { length }]) => (length > 1 ? number : [])));

@@ -1,12 +1,12 @@
 import type { RoomRecord } from './room.model';
 
 export interface RoomTextOptions {
-  /** Names the building and its place in place of the room type. */
+  /** Shows the building and its place in place of the room type. */
   detailed: boolean;
   withoutType: boolean;
 }
 
-/** How a room reads wherever one is chosen. */
+/** The text for a room in lists and select fields. */
 export function roomText(room: RoomRecord, { detailed, withoutType }: RoomTextOptions): string {
   const { LocationNumber, buildingName, city, state } = room;
   if (detailed) {

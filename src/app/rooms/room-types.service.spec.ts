@@ -16,7 +16,7 @@ function serviceWith(loaded: unknown, posted: unknown) {
   return { service: TestBed.inject(RoomTypesService), post };
 }
 
-it('refuses a code that the room type has, and leaves the codes of other types to the server', async () => {
+it('refuses a duplicate code of the same room type, and leaves other duplicates to the server', async () => {
   const codes = [
     { roomTypeCodeId: 1, roomTypeCode: 'STU', roomTypeId: '5' },
     { roomTypeCodeId: 2, roomTypeCode: 'LFT', roomTypeId: 6 },
@@ -29,7 +29,7 @@ it('refuses a code that the room type has, and leaves the codes of other types t
   expect(service.lists.roomCodes.rows().map(({ roomTypeCodeId }) => roomTypeCodeId)).toEqual([1, 3]);
 });
 
-it('an excluded rate code moves from one list to the other', () => {
+it('moves an excluded rate code from one list to the other', () => {
   const excluded = [{ rateCodeExclusionId: 8 }];
   const { service } = serviceWith({ newList: [{ rateCodeId: 1 }, { rateCodeId: 2 }], excluded: [] }, excluded);
   service.getRateCodeExclusions();

@@ -4,7 +4,7 @@ import type { Label, LabelValue } from '../labels/label.model';
 /** 1 active, 0 inactive, 2 only for options. */
 export type ActiveStateCode = 0 | 1 | 2;
 
-/** One room as the lists carry it. */
+/** A room as the server lists it. */
 export interface RoomRecord {
   customerTabletid: number;
   LocationNumber: string;
@@ -12,10 +12,10 @@ export interface RoomRecord {
   roomTypeId?: number | null;
   roomTypeName?: string | null;
   TabletStatus?: ActiveStateCode | null;
-  /** A room that comes from a building's list carries its label, and its state in `active`. */
+  /** Set for a room in a building's list, which contains the building's label and the room's state. */
   tagId?: number | null;
   active?: ActiveStateCode | null;
-  /** The building. */
+  /** The id of the building. */
   tagvalueId?: number | null;
   buildingName?: string | null;
   city?: string | null;
@@ -23,15 +23,15 @@ export interface RoomRecord {
   alert?: number;
   identifier?: string | null;
   excludeocccheck?: number | boolean | null;
-  /** The base room of its type. */
+  /** The id of the room type's base room. */
   baseRoomId?: number | null;
-  /** Only where one room is asked for, or all with their labels. */
+  /** Set only if a single room was requested, or all rooms with their labels. */
   assignedLabels?: AssignedLabel[];
-  /** Of a copy: the room that it was made from. */
+  /** Set for a copied room: the id of the original. */
   originalcustomertabletId?: number;
 }
 
-/** A label value of a room, with what it takes to show it. */
+/** A room's label value, with all that is needed to display it. */
 export interface AssignedLabel
   extends
     LabelValue,
@@ -43,14 +43,14 @@ export interface AssignedLabel
   valueContent?: string | number | null;
 }
 
-/** A room as its form sends it. */
+/** A room as a save request sends it. */
 export interface SavedRoom extends Omit<RoomRecord, 'customerTabletid' | 'TabletStatus'> {
   customerTabletid?: number | null;
   TabletStatus?: ActiveStateCode | boolean | null;
   additionalFields: null;
   fullUpdate: true;
   shareWithCustomer?: number[];
-  /** The labels that the form has offered. */
+  /** The ids of all labels that the form offered. */
   availableTagIds?: (number | '')[];
 }
 
@@ -63,7 +63,7 @@ export interface RoomTypeRecord {
   roomTypeId: number;
   roomTypeName: string;
   roomTypeDescription?: string | null;
-  /** The room that stands for the type. */
+  /** The id of the type's base room, which represents the type. */
   roomTypeBaseId?: number | null;
   standardRoomTypeId?: number | null;
   upgradePossible?: number;
@@ -73,7 +73,7 @@ export interface RoomTypeRecord {
   roomTypeImage?: string | null;
 }
 
-/** What another system calls a room type. */
+/** The code that another system uses for a room type. */
 export interface RoomTypeCode {
   roomTypeCodeId: number;
   roomTypeCode: string;
@@ -84,19 +84,19 @@ export interface RoomTypeCode {
 export interface RoomUpgradeOffer {
   lnkRoomTypeId: number;
   nightlyUpgradeRate: number | null;
-  /** The loyalty status that it is for; empty for all other guests. */
+  /** The loyalty status for which the upgrade is offered. Empty for all other guests. */
   description?: string | null;
   gueststatusId?: number | null;
   fromName?: string;
   toName?: string;
   upgradeToRoomTypeId?: number;
-  /** The same as `toName`, in the list of one room type. */
+  /** The same as `toName`. The list of a single room type uses this field. */
   roomTypeName?: string;
-  /** 1: the price is for the whole stay. */
+  /** 1 if the price is for the whole stay, not per night. */
   packagePerStay?: number;
 }
 
-/** A loyalty status as the pages about rooms and offers get it. */
+/** A loyalty status as the pages about rooms and offers receive it. */
 export interface LoyaltyType {
   gueststatusid: number;
   description: string;
@@ -113,7 +113,7 @@ export interface RateCodeExclusion {
   rateCode: string;
 }
 
-/** The customers that a room is shared with, and those that it can be shared with. */
+/** The customers with whom a room is shared, and all with whom it can be shared. */
 export interface RoomSharingInfo {
   roomSharedCustomer?: number[];
   allDestinationCustomer?: { customerId: number; customerName: string }[];
@@ -124,7 +124,7 @@ export interface LeaseRateType {
   leaseratetypeName: string;
 }
 
-/** What the rooms pages narrow their list by. */
+/** The filter of the room list. */
 export interface RoomFilter {
   roomNum?: string;
   roomTypeId?: number | null;

@@ -50,7 +50,7 @@ describe('rooms service', () => {
     expect(service.activeRooms.value).toEqual([{ ...rooms[0], roomTypeName: 'Suite' }]);
   });
 
-  it('loads once per sign-in, and keeps the rooms over an empty answer', () => {
+  it('loads the rooms once per session, and keeps them if a later reply is empty', () => {
     load();
     load();
     expect(asked).toHaveLength(2);
@@ -64,7 +64,7 @@ describe('rooms service', () => {
     expect(asked).toHaveLength(4);
   });
 
-  it('calls back everybody who asked for the rooms once they are there', () => {
+  it('calls all waiting callbacks when the rooms have been loaded', () => {
     const seen: number[] = [];
     service.get(() => seen.push(service.obj.rooms.length));
     service.callRoomApi(() => seen.push(service.obj.rooms.length));

@@ -13,7 +13,7 @@ import { type ApiChannel, type ApiCustomerAccess, duplicateKeyText } from './tol
 
 type KeyName = 'customerKey' | 'recommendedKey';
 
-/** Each customer's key, and where it may be used. Every switch and every key is saved by itself. */
+/** Manages each customer's API key and the features for which it is valid. Each change is saved separately. */
 @Component({
   selector: 'app-api-access',
   imports: [ListPageComponent, MatIcon, MatIconButton, MatInputModule, MatSlideToggle],
@@ -46,7 +46,7 @@ export class ApiAccessComponent {
     { name: 'recommendedKey', label: 'Recommended Key' },
   ];
 
-  /** The customers whose key is typed and not saved. */
+  /** The customers with a typed key that isn't saved. */
   readonly #typed = new Set<number>();
 
   constructor() {

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { versionOf } from '../core/version.model';
 
-/** An operator's requests. Their `customerId` is the operator's own; the customer acted upon has another member. */
+/** Requests by operators. `customerId` is the operator's own customer. The customer to be changed is sent in another field. */
 export function injectOperatorCalls() {
   const [appServer, login] = [inject(AppServerService), inject(LoginService)];
   const own = (body: object) => ({ ...body, customerId: login.user.customerId });

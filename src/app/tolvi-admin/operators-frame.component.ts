@@ -3,7 +3,7 @@ import { RouterOutlet } from '@angular/router';
 
 import { IconsService } from '../shared/page/icons.service';
 
-/** The operators' pages stand outside the console's own frame, in one column. */
+/** The layout of the operators' pages. They don't use the console's navigation. */
 @Component({
   selector: 'app-operators-frame',
   imports: [RouterOutlet],

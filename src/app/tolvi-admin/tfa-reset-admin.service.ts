@@ -8,7 +8,7 @@ import type { TfaResetRequest } from './tolvi-admin.model';
 export class TfaResetAdminService {
   readonly #calls = injectOperatorCalls();
 
-  /** The customers; with one of them named, its users. */
+  /** Requests the list of customers. With a customer's id, requests the users of that customer. */
   getResetLists<Row>(body: { resetCustomerId?: number }): Observable<Row[]> {
     return this.#calls.ask('getResetLists', body);
   }

@@ -1,10 +1,10 @@
-/** From coarse to fine. */
+/** The levels of a place, from the largest to the smallest. */
 export const placeLevels = ['state', 'county', 'city', 'zip'] as const;
 
 export type TaxRateLocation = Partial<Record<(typeof placeLevels)[number], string | null>>;
 
 export interface TaxRateDefinition {
-  /** As a factor: 0.065 is 6.5 %. */
+  /** Stored as a factor: 0.065 means 6.5%. */
   taxratepercentage: number | null;
   taxratenightly: number | null;
   taxratedaily: number | null;
@@ -12,7 +12,7 @@ export interface TaxRateDefinition {
   startDate: string | null;
 }
 
-/** A place with its current rate of the searched type, if it has one. */
+/** A place with its current tax rate of the searched type. The rate is missing if there is none. */
 export interface TaxRateMatch extends TaxRateLocation, Partial<TaxRateDefinition> {
   taxrateId: number | null;
 }

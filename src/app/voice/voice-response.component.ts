@@ -10,7 +10,7 @@ import { formParts } from '../shared/forms/form-parts';
 import type { VoiceIntentResponse } from './voice-response.model';
 import { VoiceResponseService } from './voice-response.service';
 
-/** One intent with its answer, saved by itself. */
+/** The answer to one kind of question (intent). Each answer is saved separately. */
 @Component({
   selector: 'app-voice-response',
   imports: [formParts, MatButton],
@@ -33,7 +33,7 @@ import { VoiceResponseService } from './voice-response.service';
     </form>
   `,
   styles: `
-    /* Cards side by side are equally high. */
+    /* Cards in the same row have the same height. */
     form,
     section {
       height: 100%;

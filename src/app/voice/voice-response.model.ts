@@ -1,6 +1,6 @@
-/** Its other members go back as they came. */
+/** The voice assistant's answer to an intent. Fields that aren't listed here are sent back unchanged. */
 export interface VoiceIntentResponse {
-  /** None until the customer has stored an answer. */
+  /** Null until the customer has stored an answer. */
   voiceuserinterfaceId: number | null;
   voicecommandname: string;
   voiceresponse: string | null;

@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { versionOf } from '../core/version.model';
 import type { VoiceIntentResponse } from './voice-response.model';
 
-/** What the voice assistant answers, intent by intent. */
+/** Requests for the voice assistant's answers. */
 @Injectable({ providedIn: 'root' })
 export class VoiceResponseService {
   readonly #appServer = inject(AppServerService);

@@ -9,7 +9,7 @@ import type { ConfigOption } from './configuration.model';
 
 const [width, height] = [800, 650];
 
-/** Connects the accounting system, or disconnects it. */
+/** Connects or disconnects the accounting system. */
 @Component({
   selector: 'app-accounting-button',
   imports: [MatButton],
@@ -69,7 +69,7 @@ function isBack(popup: Window): boolean {
   try {
     return popup.location.href.startsWith(`${location.origin}/`);
   } catch {
-    // The address of another origin's page can't be read.
+    // The browser refuses access to the address of a page from another origin.
     return false;
   }
 }

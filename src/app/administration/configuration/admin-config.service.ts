@@ -15,7 +15,7 @@ import type {
   WebConciergeConfig,
 } from './configuration.model';
 
-/** The customer's configuration as administrators edit it. The rest of the console learns of a change at the next sign-in. */
+/** Requests for the customer's configuration. Other pages use a change only after the next sign-in. */
 @Injectable({ providedIn: 'root' })
 export class AdminConfigService {
   readonly #appServer = inject(AppServerService);
@@ -25,7 +25,7 @@ export class AdminConfigService {
     this.#appServer.getURL<ConfigGroup[]>(`/configuration/getGroupedConfig?customerid=${this.#customerId}`),
   );
 
-  /** Options that were loaded earlier are never offered for a change. */
+  /** Clears the list first, so that nobody edits outdated options. */
   getConfigSettings(): void {
     this.configOptions.clear();
     this.configOptions.load();
@@ -42,11 +42,11 @@ export class AdminConfigService {
       .pipe(map((groups) => groups.flatMap(({ config }) => config).find((one) => one.configKey === configKey)));
   }
 
-  /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
+  /** Doesn't block the page: an option is saved when the user leaves its field, often by a click on something else. */
   saveConfigOption(option: ConfigOption): Observable<unknown> {
     const sent = { ...option, CustomerId: this.#customerId };
     return this.#appServer.updateBeside('/configuration/saveConfigOption', sent, versionOf(option)).pipe(
-      // A server may write it in its own way.
+      // The server may store the value in a different format.
       switchMap(() => this.newestOption(option)),
       tap((stored = option) => {
         const withStored = (group: ConfigGroup) => ({
@@ -92,7 +92,7 @@ export class AdminConfigService {
     return this.#update('/news/saveNewsOptions', body);
   }
 
-  /** An empty record for a customer who has none yet. */
+  /** Emits an empty record if the customer has no configuration yet. */
   getConciergeConfig(): Observable<WebConciergeConfig> {
     return this.#get<WebConciergeConfig[]>('/concierge/getConfig/').pipe(map(([style = {}]) => style));
   }

@@ -12,7 +12,7 @@ import { AdminConfigService } from './admin-config.service';
 import { styleBody, styleForm, styleValues } from './concierge-style';
 import { type StyleColor, styleColors } from './configuration.model';
 
-/** How the guest app looks, and which blocks its screens show. */
+/** Configures the look of the guest app and the blocks on its screens. */
 @Component({
   selector: 'app-config-concierge-style',
   imports: [ColorFieldComponent, FileSelectUploadComponent, formParts, PlaceholderInsertComponent],

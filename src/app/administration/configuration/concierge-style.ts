@@ -32,7 +32,7 @@ export const styleForm = () =>
 
 type StyleValues = ReturnType<ReturnType<typeof styleForm>['getRawValue']>;
 
-/** What the record doesn't hold is undefined. The body font is only ever sent. */
+/** The form's values from a stored record. Missing values are undefined. The server never returns the body font. */
 export function styleValues(style: WebConciergeConfig): Partial<Record<keyof StyleValues, unknown>> {
   const [home, checkIn, feedback] = [
     parsed(style.homeDisplay),
@@ -54,7 +54,7 @@ export function styleValues(style: WebConciergeConfig): Partial<Record<keyof Sty
   };
 }
 
-/** What was never there and never set is left out; what was removed is null. */
+/** The body of the save request. Values that were never set are left out; removed values are null. */
 export function styleBody(values: StyleValues, style: WebConciergeConfig) {
   const stored = styleValues(style);
   const sent = (name: keyof StyleValues) => values[name] ?? (stored[name] === undefined ? undefined : null);

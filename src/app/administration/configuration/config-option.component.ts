@@ -14,7 +14,7 @@ import { AccountingButtonComponent } from './accounting-button.component';
 import { AdminConfigService } from './admin-config.service';
 import type { ConfigOption } from './configuration.model';
 
-/** One option, saved as soon as a change of it is finished. */
+/** The form for one configuration option. A change is saved as soon as the user leaves the field. */
 @Component({
   selector: 'config-option',
   imports: [
@@ -33,7 +33,7 @@ export class ConfigOptionComponent {
   readonly #config = inject(AdminConfigService);
   readonly #notices = inject(NoticeService);
 
-  /** As it is stored. */
+  /** The option as it is stored. */
   readonly option = input.required<ConfigOption>();
   readonly form = new FormGroup({ value: optional<unknown>(), iconLabel: optional(), iconPath: optional() });
   readonly editor = new FieldEditor({
@@ -45,12 +45,12 @@ export class ConfigOptionComponent {
     saved: () => this.#notices.show('Config Option Saved'),
   });
 
-  /** A formatted text is too much work to throw away when it can't be saved. */
+  /** Uses `save`, not `leave`: after a failed request, `leave` would discard a text that may have taken long to write. */
   protected saveText(): void {
     if (this.editor.changed() && !this.editor.waits()) void this.editor.save();
   }
 
-  /** A removed icon is saved with the option's next change. */
+  /** The removal of an icon is saved together with the option's next change. */
   protected setSelectedFile(reply: { fileName: string } | string | null): void {
     if (!reply || typeof reply === 'string') return;
     this.form.controls.iconPath.setValue(reply.fileName);

@@ -12,11 +12,11 @@ import { CustomerInfoComponent } from './customer-info.component';
 import { ConfigNavMenuComponent } from './nav-menu.component';
 import { ConfigNewsComponent } from './news.component';
 
-/** In pixels: what stands above the options at the least, and one of them. */
+/** In pixels: the smallest height of the headers above the options, and the smallest height of an option. */
 const headsAbove = 200;
 const lowestOption = 58;
 
-/** Every option of the customer, and the look of the guest app. */
+/** Lists all options of the customer, and the settings for the look of the guest app. */
 @Component({
   selector: 'app-config-settings',
   imports: [
@@ -84,7 +84,7 @@ const lowestOption = 58;
     .when {
       margin: 0;
     }
-    /* What the filter has found stands out among the groups in which it found nothing. */
+    /* Groups without a match are smaller, so that matching options are easy to see. */
     .empty ::ng-deep section {
       padding-block: 0.375rem;
       background: none;
@@ -106,7 +106,7 @@ export class ConfigSettingsComponent {
 
   readonly allConfig = this.#config.configOptions;
   readonly filter = signal('');
-  /** The options in view are painted before the rest of this long page is drawn. */
+  /** False during the first paint, which draws only the visible options. The rest of this long page follows. */
   readonly whole = signal(false);
   readonly configList = computed(() => {
     let left = this.whole() ? Infinity : Math.ceil(Math.max(innerHeight - headsAbove, lowestOption) / lowestOption);

@@ -5,14 +5,14 @@ export interface ConfigOption {
   configKey: string;
   title: string;
   description: string;
-  /** In the form of its data type; for "nav", whether the entry is active. */
+  /** The value's type depends on `dataType`. For "nav", it tells whether the entry is active. */
   value: unknown;
   dataType: ConfigOptionDataType;
   min?: number;
   options?: { value: string | number; text: string }[];
-  /** A text that is an e-mail address. */
+  /** True if the text must be an e-mail address. */
   email?: boolean;
-  /** A text that isn't shown as it is typed. */
+  /** True if the input must be hidden, like a password. */
   secret?: boolean;
   iconPath?: string | null;
   iconLabel?: string;
@@ -23,7 +23,7 @@ export interface ConfigGroup {
   config: ConfigOption[];
 }
 
-/** An entry of the guest app's navigation. */
+/** An entry in the guest app's navigation. */
 export interface NavMenuItem {
   key: string;
   navGroupId?: number | null;
@@ -38,7 +38,7 @@ export interface NavGroup {
 
 export interface NavSortEntry {
   key: string;
-  /** The id of its group. */
+  /** The id of the entry's group. */
   groupd: number | null;
 }
 
@@ -67,7 +67,10 @@ export type StyleColor = keyof typeof styleColors;
 
 type StyleText = StyleColor | `${'body' | 'heading' | 'title' | 'nav'}Font` | 'background' | 'customHomeHeading';
 
-/** How the guest app looks. The three displays are JSON texts of switches; the home's also holds the `chatIcon`. */
+/**
+ * The look of the guest app. The three `…Display` fields contain on/off settings as JSON text; `homeDisplay` also contains
+ * `chatIcon`.
+ */
 export type WebConciergeConfig = Partial<
   Record<StyleText | 'homeDisplay' | 'checkInDisplay' | 'feedbackDisplay', string | null>
 > & { webConciergeConfigId?: number };

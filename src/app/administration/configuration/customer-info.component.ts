@@ -7,7 +7,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { AdminConfigService } from './admin-config.service';
 
-/** The code with which employees sign in to the anonymous app, and a message that tells them of a new one. */
+/** The code with which employees sign in to the anonymous app. After a change, a message can inform them. */
 @Component({
   selector: 'app-customer-info',
   imports: [formParts],
@@ -47,7 +47,7 @@ import { AdminConfigService } from './admin-config.service';
 export class CustomerInfoComponent {
   readonly #config = inject(AdminConfigService);
 
-  /** The code that was saved last on this visit. */
+  /** The code that was saved since the page was opened. */
   readonly savedCode = signal<string | undefined>(undefined);
   readonly form = new FormGroup({ customerCode: preset('') });
   readonly editor = new Editor({
@@ -75,7 +75,7 @@ export class CustomerInfoComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The warning appears at the very end of a long page.
+    // Scrolls to the warning, which appears at the end of a long page.
     afterRenderEffect(() => this.savedCode() !== undefined && host.scrollIntoView({ block: 'center' }));
   }
 }

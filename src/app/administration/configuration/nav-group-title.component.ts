@@ -14,7 +14,7 @@ import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.componen
 import { AdminConfigService } from './admin-config.service';
 import type { ShownNavGroup } from './nav-groups';
 
-/** The title of a navigation group, which can be changed in its place. */
+/** The title of a navigation group. A click opens a field to change it. */
 @Component({
   selector: 'app-nav-group-title',
   imports: [FinishedDirective, MatIcon, MatIconButton, MatInputModule, ReactiveFormsModule, UnsavedEntryComponent],
@@ -64,7 +64,7 @@ export class NavGroupTitleComponent {
   readonly #notices = inject(NoticeService);
 
   readonly group = input.required<ShownNavGroup>();
-  /** The groups as they are stored now. */
+  /** Loads the newest version of the groups. */
   readonly newest = input.required<() => Observable<ShownNavGroup[]>>();
   readonly renamed = output();
 

@@ -5,7 +5,10 @@ export interface ShownNavGroup extends NavGroup {
   children: NavMenuItem[];
 }
 
-/** Only entries have a stored place: a group stands where its first entry does, an empty one at the end. */
+/**
+ * Arranges entries and groups. Only entries have a stored position, so a group takes that of its first entry. Empty groups come
+ * last.
+ */
 export function shownNavGroups({ items, groups }: { items: NavMenuItem[]; groups: NavGroup[] }): ShownNavGroup[] {
   return [...groups, { navGroupId: null, navGroupTitle: 'Ungrouped' }]
     .map((group, place) => {

@@ -18,7 +18,7 @@ import type { NavMenuItem } from './configuration.model';
 import { NavGroupTitleComponent } from './nav-group-title.component';
 import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
 
-/** The groups of the guest app's navigation, and the order of groups and entries. */
+/** Manages the groups of the guest app's navigation, and the order of groups and entries. */
 @Component({
   selector: 'app-config-nav-menu',
   imports: [formParts, listParts, MatExpansionModule, NavGroupTitleComponent, orderParts, TakesFocusDirective],

@@ -10,7 +10,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { AdminConfigService } from './admin-config.service';
 import type { NewsOption } from './configuration.model';
 
-/** Which news the guest app shows. */
+/** Chooses the news that the guest app shows. */
 @Component({
   selector: 'app-config-news',
   imports: [formParts],

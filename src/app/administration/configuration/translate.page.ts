@@ -12,7 +12,7 @@ import { PageComponent } from '../../shared/page/page.component';
 
 const entriesOf = (groups: TranslationGroup[]) => groups.flatMap(({ items }) => items);
 
-/** The customer's own words for the console's terms. */
+/** Lets the customer replace terms of the console, e.g. "Resident" for "Guest". */
 @Component({
   selector: 'app-translate',
   imports: [formParts, MatExpansionModule, PageComponent],

@@ -1,6 +1,6 @@
 import type { Flag, LabelValue } from '../../labels/label.model';
 
-/** Its other members go back as they came. */
+/** A label that the extension fills in. Fields that aren't listed here are sent back unchanged. */
 export interface ExtensionLabel {
   tagId: number;
   tagName: string;
@@ -16,7 +16,7 @@ export interface ExtensionLabels {
   room?: ExtensionLabel[];
 }
 
-/** Those of one type are alternatives for the same thing on a page. */
+/** A CSS selector for a web page. Selectors of the same type are alternatives that find the same information. */
 export interface ExtensionSelectorOption {
   extensionSelectorTypeId: number;
   selector: string;
@@ -28,11 +28,11 @@ export interface ExtensionSettings {
   labelDefaults: LabelValue[];
 }
 
-/** The first of each type stands for all of them. */
+/** The selectors that users can choose from: the first of each type. */
 export const offeredSelectors = (all: ExtensionSelectorOption[]): ExtensionSelectorOption[] =>
   all.filter((one) => one === all.find((first) => first.extensionSelectorTypeId === one.extensionSelectorTypeId));
 
-/** The chosen selectors with all their alternatives. */
+/** Adds the alternatives to the chosen selectors, i.e. all selectors of the same types. */
 export function withAlternatives(chosen: readonly string[], all: ExtensionSelectorOption[]): string[] {
   const types = all.filter(({ selector }) => chosen.includes(selector)).map((one) => one.extensionSelectorTypeId);
   return all.filter((one) => types.includes(one.extensionSelectorTypeId)).map(({ selector }) => selector);

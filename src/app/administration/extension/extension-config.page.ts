@@ -16,7 +16,7 @@ import { ExtensionConfigService } from './extension-config.service';
 import { ExtensionLabelsComponent } from './extension-labels.component';
 import { type ExtensionConfig, UsedLabels } from './used-labels';
 
-/** The settings of the browser extension that imports buildings. */
+/** Configures the browser extension that imports buildings from web pages. */
 @Component({
   selector: 'app-extension-config',
   imports: [AdditionalFieldsComponent, ExtensionLabelsComponent, formParts, MatTabsModule, PageComponent],

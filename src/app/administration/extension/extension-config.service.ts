@@ -7,7 +7,7 @@ import { versionOf } from '../../core/version.model';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
 
-/** What the browser extension that imports buildings fills in. */
+/** Requests for the settings of the browser extension that imports buildings. */
 @Injectable({ providedIn: 'root' })
 export class ExtensionConfigService {
   readonly #appServer = inject(AppServerService);

@@ -9,7 +9,7 @@ import type { ExtensionSelectorOption } from './extension-config.model';
 import { SelectorListComponent } from './selector-list.component';
 import type { LabelRow } from './used-labels';
 
-/** The labels of one kind: which of them the extension fills, in which order, and from where on a page. */
+/** Chooses which labels the extension fills in, their order, and the selectors that find their values. */
 @Component({
   selector: 'app-extension-labels',
   imports: [EmptyStateComponent, formParts, orderParts, SelectorListComponent],
@@ -65,6 +65,6 @@ export class ExtensionLabelsComponent {
   readonly selectors = input.required<ExtensionSelectorOption[]>();
 
   readonly #events = controlEvents(this.list);
-  /** A new list with every change of a row. */
+  /** A new array after each change of a row, so that Angular notices the change. */
   protected readonly rows = computed(() => (this.#events(), [...this.list().rows()]));
 }

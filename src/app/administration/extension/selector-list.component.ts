@@ -6,7 +6,9 @@ import { selectParts } from '../../shared/forms/select-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import type { ExtensionSelectorOption } from './extension-config.model';
 
-/** The selectors of one label, as chips. Their order is the page's own: a save lists them as the server does. */
+/**
+ * Shows the selectors of a label as chips. Users can sort them, but only on this page: a save sends them in the server's order.
+ */
 @Component({
   selector: 'app-selector-list',
   imports: [orderParts, ReactiveFormsModule, selectParts],

@@ -33,10 +33,10 @@ const idOf = ({ label }: Row) => label!.tagId;
 const orderOf = (rows: Row[]) => rows.map(idOf).join();
 const used = (rows: Row[]) => rows.filter(({ extensionActive }) => extensionActive);
 
-/** The labels of one kind while they are edited. Each is an entry of its own, so two people can change two of them. */
+/** The labels of one kind in the form. Each label is a field of its own, so two people can change different labels. */
 export class UsedLabels implements Draft<ExtensionConfig> {
   readonly #kind: keyof ExtensionLabels;
-  /** As it was before the user moved a row. */
+  /** The order before the user moved a row. */
   #order = '';
 
   readonly list = new RowList(labelRow);
@@ -63,7 +63,7 @@ export class UsedLabels implements Draft<ExtensionConfig> {
     const shown = this.list.getRawValue();
     const rows = this.#rowsOf(config);
     const newer = rows.map((row) => (kept.has(this.#name(row)) && shown.find((one) => idOf(one) === idOf(row))) || row);
-    // The server lists the used ones first: that alone moves no row on the page.
+    // The server lists used labels first. This alone must not move rows on the page.
     const keepsOrder = kept.has(`${this.#kind} order`) || orderOf(used(newer)) === orderOf(used(shown));
     const places = shown.map(idOf);
     const place = (row: Row) => places.indexOf(idOf(row)) + 1 || places.length + 1;
@@ -74,7 +74,7 @@ export class UsedLabels implements Draft<ExtensionConfig> {
     return this.list.getRawValue().find((row) => this.#name(row) === name)?.label?.tagName;
   }
 
-  /** What is sent of them. */
+  /** The selected labels as a save request sends them. */
   selected(options: ExtensionSelectorOption[]): ExtensionLabel[] {
     return used(this.list.getRawValue()).map(({ label, extensionActive, selectorList: chosen }, tagOrder) => {
       const selectorList = withAlternatives(chosen, options);
@@ -82,7 +82,7 @@ export class UsedLabels implements Draft<ExtensionConfig> {
     });
   }
 
-  /** A row holds only the offered selector of each type: unticking it drops its alternatives too. */
+  /** A row shows only the first selector of each type. If it is deselected, its alternatives are removed too. */
   #rowsOf({ labels, options }: ExtensionConfig): Row[] {
     return (labels[this.#kind] ?? []).map((label) => {
       const chosen = withAlternatives(label.selectorList ?? [], options);

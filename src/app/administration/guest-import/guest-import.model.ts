@@ -13,7 +13,7 @@ export interface GuestImportDetails {
 
 export interface GuestImportCredentials {
   username: string;
-  /** The password or key, as typed. */
+  /** The password or API key that the user has typed. */
   imprtpss: string;
   propertyId: string;
   sourceId: string;
@@ -29,13 +29,13 @@ export interface GuestImportLogEntry {
   passwordUpdated: string | null;
 }
 
-/** What a source asks for: the caption of each of its fields. */
+/** The credentials that an import source needs, with the caption for each field. */
 export interface CredentialFields {
   propertyId?: string;
   fromEmail?: string;
   username?: string;
   password?: string;
-  /** Its `username` is a secret too. */
+  /** True if `username` contains an API key and must be hidden like a password. */
   usernameIsKey?: true;
 }
 
@@ -50,20 +50,20 @@ const fieldsBySource: Record<number, CredentialFields> = {
 export const credentialFields = (sourceId: GuestImportDetails['sourceId']): CredentialFields =>
   Number(sourceId) ? (fieldsBySource[Number(sourceId)] ?? { propertyId: 'Property Id', ...user }) : {};
 
-/** What a spreadsheet can bring, by `ModuleId`. */
+/** The kinds of records that a spreadsheet can import. The values are `ModuleId`s. */
 export const importTypes = [
   { value: 1, text: 'Guest' },
   { value: 3, text: 'Room' },
   { value: 8, text: 'Building' },
 ];
 
-/** By the name of the sheet. */
+/** The columns of each sheet, by the sheet's name. */
 export type GuestImportTemplateFields = Record<string, { fieldname: string }[]>;
 
-/** The cells that hold something, by the head of their column. */
+/** A row of a sheet: the values by column header, without empty cells. */
 export type ImportRow = Record<string, string | number | boolean>;
 
-/** The rows of one sheet, under its name. */
+/** The rows of each sheet, by the sheet's name. */
 export type GuestImportBatch = Record<string, ImportRow[]>;
 
 export interface GuestImportSheetResult {
@@ -71,10 +71,10 @@ export interface GuestImportSheetResult {
   successes?: ImportRow[];
 }
 
-/** Names of sheets, columns and choices are compared as people type them. */
+/** Converts a name for comparison, so that differences in case, accents and spaces don't matter. */
 export const plainName = (name: unknown): string => fold(String(name).trim().replace(/\s+/g, ' '));
 
-/** Reads a row's cells under these heads, however the columns spell them. */
+/** Returns a function that reads certain columns of a row, whatever the exact spelling of their headers. */
 function readerOf(columns: string[], heads: string[]): (row: ImportRow) => ImportRow[string][] {
   const own = heads.map((head) => columns.find((column) => plainName(column) === plainName(head)) ?? head);
   return (row) => own.map((head) => row[head] ?? '');
@@ -83,7 +83,7 @@ function readerOf(columns: string[], heads: string[]): (row: ImportRow) => Impor
 const nameHeads = ['First Name', 'Last Name'];
 const tellsApart = [...nameHeads, 'Arrival', 'Departure', 'Confirmation #', 'Room Number', 'Building', 'Room Type'];
 
-/** The first guest who has several rows with nothing to tell these apart: only one of them becomes a stay. */
+/** Finds a guest with several identical rows. Only one of them would become a stay. */
 export function findRepeated(columns: string[], rows: ImportRow[]): { guest: string; count: number } | undefined {
   const [namesOf, cellsOf, emailOf] = [nameHeads, tellsApart, ['Email']].map((heads) => readerOf(columns, heads));
   const alike = Map.groupBy(rows, (row) => cellsOf!(row).map(plainName).join('\n'));
@@ -95,8 +95,8 @@ export function findRepeated(columns: string[], rows: ImportRow[]): { guest: str
 }
 
 /**
- * Finds the sheet's rows with the name or number of one in a batch. What has changed in a booking, only all its rows can tell:
- * gives nothing when they are in the batch.
+ * Returns a function that finds a batch's related rows: those with the same guest name or booking number. The server needs all
+ * rows of a booking to detect changes. Undefined if the batch already contains them.
  */
 export function relativesIn(columns: string[], rows: ImportRow[]): (batch: ImportRow[]) => ImportRow[] | undefined {
   const read = readerOf(columns, [...nameHeads, 'Confirmation #']);
@@ -113,12 +113,12 @@ export function relativesIn(columns: string[], rows: ImportRow[]): (batch: Impor
   };
 }
 
-/** A date as it is written, without the time behind it. */
+/** Removes the time after a date. */
 export const dateIn = (text: string): string => text.slice(0, 60).replace(/[T ]\d\d?:\d\d.*$/, '');
 
 /**
- * The first cell with a date like "25/3/2031". Such dates are read with the month first: this one is refused, but others
- * that were written like it, such as "4/3/2031", would be taken for another day.
+ * Finds a date with the day before the month, such as "25/3/2031". The server expects the month first. It would refuse this
+ * date, but would misread others in the same file, such as "4/3/2031".
  */
 export const findDayFirst = (rows: ImportRow[]): string | undefined =>
   rows

@@ -9,7 +9,7 @@ import { GuestImportService } from './guest-import.service';
 import { ImportSourceComponent } from './import-source.component';
 import { SpreadsheetImportComponent } from './spreadsheet-import.component';
 
-/** How guests, rooms and buildings come in: from a workbook, or from an outside system. */
+/** Imports guests, rooms and buildings from a spreadsheet or from another system. */
 @Component({
   selector: 'app-guest-import',
   imports: [ImportSourceComponent, listParts, PageComponent, ShownDatePipe, SpreadsheetImportComponent],
@@ -21,7 +21,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
           <app-spreadsheet-import />
         </section>
         <app-import-source #source />
-        <!-- Not before what stands above it, which would push it down. -->
+        <!-- Waits for the section above, which would otherwise push this one down when it appears. -->
         @if (!source.editor.loading()) {
           <section>
             <h2>Import Log</h2>

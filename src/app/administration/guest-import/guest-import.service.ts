@@ -15,7 +15,7 @@ import type {
   ImportRow,
 } from './guest-import.model';
 
-/** The outside source of guests, and the interface that takes the rows of workbooks. It keeps nothing. */
+/** Requests for importing guests from another system or from spreadsheets. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
 export class GuestImportService {
   readonly #appServer = inject(AppServerService);
@@ -56,7 +56,7 @@ export class GuestImportService {
     });
   }
 
-  /** `related`: the workbook's rows of the same guests and bookings, where the batch doesn't hold them all. */
+  /** Imports a batch of rows. `related` contains rows of the same guests and bookings that aren't in this batch. */
   excelImport(
     data: GuestImportBatch,
     related?: ImportRow[],

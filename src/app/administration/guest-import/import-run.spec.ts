@@ -3,7 +3,7 @@ import { of } from 'rxjs';
 import type { ImportRow } from './guest-import.model';
 import { ImportRun } from './import-run';
 
-test('the reasons that few rows share come before those of many, and every refusal before what was imported', () => {
+test('lists refused rows before imported ones, and within each group the rarest reasons first', () => {
   const row = (Name: string, Reason?: string): ImportRow => (Reason ? { Reason, Name } : { Name });
   const there = 'There already';
   const answers = [
@@ -20,7 +20,7 @@ test('the reasons that few rows share come before those of many, and every refus
   ).toBe('cgabfed');
 });
 
-test('rows of one guest or booking that go out in several batches are told with each of them', () => {
+test('sends related rows with each batch if the rows of a guest or booking are in several batches', () => {
   const rows = Array.from({ length: 41 }, (_none, n): ImportRow => ({ 'last name': `Guest ${n}` }));
   Object.assign(rows[1]!, { 'Confirmation #': 7 });
   Object.assign(rows[25]!, { 'Confirmation #': '7' });

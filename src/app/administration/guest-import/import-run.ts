@@ -8,7 +8,7 @@ const batchSize = 20;
 const echoed = ['moduleId', 'environment', 'customerId'];
 
 export interface GuestImportResultItem {
-  /** A warning is on a row that was imported all the same. */
+  /** A row with a warning has been imported. */
   type: 'error' | 'warning' | 'success';
   columns: string[];
   data: ImportRow;
@@ -19,7 +19,7 @@ type Send = (
   related?: ImportRow[],
 ) => Observable<Record<string, GuestImportSheetResult | undefined>>;
 
-/** Sends a workbook's rows batch by batch and gathers the answers. After a failure it goes on where it stopped. */
+/** Sends the rows of a workbook in batches and collects the results. After a failure it continues with the failed batch. */
 export class ImportRun {
   #waiting: { sheet: string; rows: ImportRow[]; related: ImportRow[] | undefined }[];
   readonly #gathered = signal(new Map<string, Required<GuestImportSheetResult>>());
@@ -52,7 +52,7 @@ export class ImportRun {
     this.total = sheets.reduce((sum, { rows }) => sum + rows.length, 0);
   }
 
-  /** One after the other: a later row may name what an earlier one has made. */
+  /** Sends the batches one after the other, because a row may refer to a record that an earlier row has created. */
   sendRest(send: Send): Observable<void> {
     return defer(() => (this.running.set(true), from(this.#waiting))).pipe(
       concatMap(({ sheet, rows, related }) =>
@@ -84,7 +84,9 @@ export class ImportRun {
 
 const hasReason = (row: ImportRow) => 'Reason' in row;
 
-/** What hundreds of rows have in common, such as being there already, would hide the few that need somebody. */
+/**
+ * Sorts rows by how rare their reason is. Otherwise hundreds of rows with a harmless reason would hide a few important ones.
+ */
 function rarestFirst(rows: ImportRow[]): ImportRow[] {
   const counts = new Map<unknown, number>();
   for (const { Reason } of rows) counts.set(Reason, (counts.get(Reason) ?? 0) + 1);

@@ -13,7 +13,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { credentialFields, type GuestImportCredentials } from './guest-import.model';
 import { GuestImportService } from './guest-import.service';
 
-/** Which outside system sends the guests, and what the server signs in with there. */
+/** Chooses the system from which guests are imported, and the credentials for it. */
 @Component({
   selector: 'app-import-source',
   imports: [formParts, MatButton],
@@ -55,7 +55,7 @@ export class ImportSourceComponent {
   readonly #service = inject(GuestImportService);
   readonly #notices = inject(NoticeService);
   protected readonly shownForm = viewChild(FormGroupDirective);
-  /** The source under which the user name was typed or loaded. */
+  /** The source to which the present user name belongs. */
   #source: string | null | undefined;
 
   readonly form = new FormGroup({
@@ -100,7 +100,7 @@ export class ImportSourceComponent {
     });
   }
 
-  /** A key never shows as another source's user name, and no user name passes for a key. */
+  /** Clears the user name after a change of source, because it may be another source's API key, which must stay hidden. */
   sourceChosen(): void {
     const { sourceId, username } = this.form.controls;
     const sources = [this.#source ?? this.editor.stored()?.sourceId, sourceId.value];
@@ -108,7 +108,7 @@ export class ImportSourceComponent {
     this.#source = sourceId.value;
   }
 
-  /** Secrets are typed for every save. */
+  /** Clears the secrets after saving. They must be typed again for each save. */
   #saved({ sourceId, propertyId, fromEmail, username }: GuestImportCredentials): void {
     void this.#notices.show('Import Credentials Saved');
     const isKey = credentialFields(sourceId).usernameIsKey;

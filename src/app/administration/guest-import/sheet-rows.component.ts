@@ -7,7 +7,7 @@ import { TableComponent } from '../../shared/lists/table.component';
 import type { GuestImportResultItem } from './import-run';
 import type { ImportSheet } from './workbook';
 
-/** The rows of one sheet, page by page: as they were read, or with what became of each. */
+/** Shows the rows of a sheet in pages, before the import as they were read, and later with their results. */
 @Component({
   selector: 'app-sheet-rows',
   imports: [MatIcon, PagerComponent, TableComponent],
@@ -85,7 +85,7 @@ export class SheetRowsComponent {
     (): (Pick<GuestImportResultItem, 'data'> & Partial<GuestImportResultItem>)[] =>
       this.results() ?? this.sheet()?.rows.map((data) => ({ data })) ?? [],
   );
-  /** What the server has added, like the reason, comes first; the rest stands as in the workbook. */
+  /** Columns that the server has added, e.g. the reason, come first. The others keep the order of the workbook. */
   protected readonly columns = computed(() => {
     const [own, results] = [this.sheet()?.columns ?? [], this.results()];
     if (!results) return own;

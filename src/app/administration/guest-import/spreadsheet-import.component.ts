@@ -34,7 +34,7 @@ import type { ImportSheet } from './workbook';
 const noWorkbook = 'This file could not be read as a workbook. Save it as .xlsx or .xls, without a password.';
 const startReader = () => new Worker(new URL('./workbook.worker', import.meta.url), { type: 'module' });
 
-/** From the template over a look at the filled-in workbook to the result of each row. */
+/** Imports a spreadsheet in three steps: download the template, check the completed file, and see the result of each row. */
 @Component({
   selector: 'app-spreadsheet-import',
   imports: [
@@ -72,7 +72,7 @@ export class SpreadsheetImportComponent {
   readonly #template = new LoadedList(() =>
     this.#service.getTemplateFields(importTypes.map(({ value }) => value)).pipe(map(sheetsOf)),
   );
-  /** The sheets and columns that hold values and that the template doesn't have. */
+  /** Sheets and columns with values that the template doesn't contain. They won't be imported. */
   readonly strays = computed(() => {
     const template = this.#template.rows();
     const filled = template.length ? (this.sheets() ?? []).filter(({ rows }) => rows.length) : [];
@@ -151,7 +151,10 @@ export class SpreadsheetImportComponent {
       .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
   }
 
-  /** The rooms and the labels, whose values the buildings are, are otherwise loaded once per sign-in. */
+  /**
+   * Reloads rooms and labels after an import, because they are normally loaded only once per session. Buildings are label
+   * values.
+   */
   #announce(): void {
     if (!this.#login.user.userId) return;
     this.#labelChanges.next();
@@ -159,6 +162,6 @@ export class SpreadsheetImportComponent {
   }
 }
 
-/** Each sheet of a template has its heads, and nothing else. */
+/** The sheets of an empty template. They contain only the column headers. */
 const sheetsOf = (fields: GuestImportTemplateFields): [name: string, rows: string[][]][] =>
   Object.entries(fields).map(([name, heads]) => [name, [heads.map(({ fieldname }) => fieldname)]]);

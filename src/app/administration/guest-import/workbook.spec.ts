@@ -3,7 +3,7 @@ import { CFB, utils, write } from '@e965/xlsx';
 import { findDayFirst, findRepeated } from './guest-import.model';
 import { readWorkbook } from './workbook';
 
-test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read right: %s', (bookType) => {
+test.each(['xlsx', 'biff8'] as const)('reads a %s workbook as office programs save it', (bookType) => {
   const sheet = utils.aoa_to_sheet([
     [],
     [' Name ', 'Arrival', 'Zip', 'Zip'],
@@ -19,7 +19,7 @@ test.each(['xlsx', 'biff8'] as const)('a workbook as an office makes it is read 
   ]);
 });
 
-test('a formula that no spreadsheet program has worked out is named, and nothing takes its place', () => {
+test('reports a formula without a stored result, and reads no other value in its place', () => {
   const bytesOf = (address: object) => {
     const sheet = utils.aoa_to_sheet([
       ['Name', 'Address'],
@@ -43,11 +43,11 @@ test('a formula that no spreadsheet program has worked out is named, and nothing
   expect(read(written.slice().buffer)?.[1]).toBe('B3');
 });
 
-test.each(['Name,Zip\nAna,1', 'PK\x03\x04 cut off', ''])('%j is no workbook', (text) =>
+test.each(['Name,Zip\nAna,1', 'PK\x03\x04 cut off', ''])('refuses %j, which is not a workbook', (text) =>
   expect(readWorkbook(new TextEncoder().encode(text).buffer)).toBeUndefined(),
 );
 
-test('rows of a guest that nothing tells apart are found', () => {
+test('finds several identical rows of one guest', () => {
   const columns = ['last name', 'Arrival', 'Room Number', 'Building', 'Email'];
   const row = { 'last name': 'Group', Arrival: '2031-03-05' };
   const others = [{ 'Room Number': 7 }, { 'Room Number': 7, Building: 'Annex' }, { Arrival: '2031-03-06' }];
@@ -57,7 +57,7 @@ test('rows of a guest that nothing tells apart are found', () => {
   expect(findRepeated(columns, [withEmail, { ...row, Email: 'b@example.test' }])).toBeUndefined();
 });
 
-test('a date with the day before the month is found, and nothing else is taken for one', () => {
+test('finds a date with the day before the month, but no other text', () => {
   const others = [
     '3/25/2031',
     '4/3/2031',

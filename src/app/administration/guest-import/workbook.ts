@@ -7,20 +7,20 @@ export interface ImportSheet {
   name: string;
   columns: string[];
   rows: ImportRow[];
-  /** The first cell whose formula has not been worked out yet, like "E2". */
+  /** The first cell with a formula that has no stored result, e.g. "E2". */
   unsolved?: string;
 }
 
-/** How .xlsx and .xls files begin. The library would take any text for a table. */
+/** The first bytes of .xlsx and .xls files. The check is needed because the library reads any text as a table. */
 const signatures = ['80,75,3,4', '208,207,17,224'];
 
-/** The sheets with their values and nothing else: no formula, link or markup. Nothing for a file that is no workbook. */
+/** Reads the values of all sheets, without formulas, links or formatting. Undefined if the file isn't a workbook. */
 export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] | undefined {
   if (!signatures.includes(new Uint8Array(bytes.slice(0, 4)).join())) return undefined;
   try {
     const book = read(bytes, { dense: true, cellNF: true, sheetStubs: true, cellHTML: false });
     const { WBProps, CalcPr } = (book.Workbook ?? {}) as WorkbookSettings;
-    // Programs that can't work formulas out leave their results open, or write 0 and ask for all to be worked out.
+    // Some programs can't calculate formulas. They leave the result empty, or write 0 and request a recalculation.
     const isOpen = ({ t: type, f: formula, v: value }: CellObject) =>
       Boolean(formula) && (type === 'z' || (value === 0 && isOn(CalcPr?.fullCalcOnLoad)));
     return book.SheetNames.map((name) => {
@@ -45,7 +45,7 @@ function firstCell(sheet: WorkSheet, test: (cell: CellObject) => boolean): strin
   return undefined;
 }
 
-/** The first line that holds anything has the heads; empty lines are passed over. */
+/** Reads a sheet. The first line that isn't empty contains the column headers. Empty lines are skipped. */
 function tableOf(sheet: WorkSheet, date1904: boolean): Omit<ImportSheet, 'name'> {
   const filled = (line: (CellObject | undefined)[]) =>
     line.flatMap((cell, column) => {
@@ -58,7 +58,7 @@ function tableOf(sheet: WorkSheet, date1904: boolean): Omit<ImportSheet, 'name'>
 
   const heads = new Map<number, string>();
   const headOf = (column: number, text = '') => {
-    // No value is lost under a head that is missing or stands twice.
+    // Columns whose header is missing or repeated get a name of their own, so that their values aren't lost.
     const own = text && ![...heads.values()].includes(text) ? text : `${text || 'Column'} ${utils.encode_col(column)}`;
     heads.set(column, own);
     return own;
@@ -79,9 +79,9 @@ function valueOf({ t: type, v: value, w: shown = '', z: format }: CellObject, da
   if (type === 'e') return shown;
   if (type === 'z') return undefined;
   if (typeof value !== 'number') return typeof value === 'string' ? value.trim() : (value as boolean | undefined);
-  // A date is written out from its number, so that no time zone has a say.
+  // Dates are converted directly from their number, so that time zones can't change the day.
   if (formats.is_date(String(format ?? '')))
     return formats.format(value < 1 ? 'hh:mm' : 'yyyy-mm-dd', value, { date1904 });
-  // The zeros before a zip code or a room number are in the cell's format.
+  // Leading zeros, e.g. in zip codes and room numbers, exist only in the cell's format.
   return /^0\d/.test(shown) ? shown : Number(value.toPrecision(15));
 }

@@ -30,14 +30,14 @@ interface Outcome {
 
 interface Searched {
   text: string;
-  /** What each pattern has found in it: typing in one row searches for no other. */
+  /** The matches of each pattern. When the user edits one pattern, only that one is searched again. */
   known: Map<string, CodeMark[]>;
 }
 
-// A pattern can take for ever; then its worker is ended, and the page goes on.
+// A regular expression can run endlessly. In a worker, it can be stopped without blocking the page.
 const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url), { type: 'module' });
 
-/** Marks in a pasted e-mail what the patterns find. The e-mail goes nowhere. */
+/** Highlights the matches of the patterns in an e-mail that the user has pasted. The e-mail isn't sent to the server. */
 @Component({
   selector: 'app-email-tester',
   imports: [CodeEditorComponent],
@@ -81,7 +81,7 @@ export class EmailTesterComponent {
       debounceTime(60),
       switchMap(([email, rows]) => {
         const searches = rows.filter(({ parser }) => email.text && parser).map((row) => search(email, row));
-        // Quick answers come as one; a slow pattern holds up no other.
+        // Quick results are shown together (debounced). A slow pattern doesn't delay the others.
         return searches.length ? combineLatest(searches).pipe(debounceTime(250)) : of([]);
       }),
     ),

@@ -20,7 +20,7 @@ import { ParsingFieldComponent, parsingFieldForm } from './parsing-field.compone
 
 const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [], fields: [] };
 
-/** One template for imported e-mails; with an address that names none, a new one. */
+/** The form for a template that reads imported e-mails. If the address names no template, it creates one. */
 @Component({
   selector: 'app-import-email-template-form',
   imports: [

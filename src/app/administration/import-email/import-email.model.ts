@@ -1,13 +1,13 @@
 export interface ImportEmailParsingField {
   parserName: string;
-  /** A regular expression; for a list field the id of the chosen value. */
+  /** A regular expression. For a list field, the id of the chosen value. */
   parser: string;
   specialHandler: ImportEmailSpecialHandler;
   mappedField: string;
 }
 
 export interface ImportEmailTemplate {
-  /** 0 until it is saved. */
+  /** 0 for a new template. */
   templateId: number;
   templateName: string;
   domains: string[];
@@ -17,7 +17,7 @@ export interface ImportEmailTemplate {
 export interface ImportEmailMappableField {
   interfacefieldId: number;
   fieldname: string;
-  /** Of one of the customer's own fields. */
+  /** Set for the customer's own fields only. */
   tagId?: number;
   tagValueTypeId: number;
   values?: { tagvalueId: number; valuename: string }[];
@@ -52,11 +52,11 @@ export const isFollowUp = (handler: string): boolean => handler.startsWith('foll
 export const isListField = (field: ImportEmailMappableField | undefined): boolean =>
   Number(field?.tagValueTypeId) === 4;
 
-/** Whether a row with this handler is offered the field. */
+/** Whether a row with this handler can fill the field. */
 export const isMappable = (field: ImportEmailMappableField, handler: string): boolean =>
   isFollowUp(handler) || isListField(field) === (handler === 'listdatastatic');
 
-/** Nothing for a text that is no regular expression. */
+/** Undefined if the text isn't a valid regular expression. */
 export function patternOf(parser: string): RegExp | undefined {
   try {
     return new RegExp(parser, 'gim');

@@ -7,7 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { versionOf } from '../../core/version.model';
 import type { ImportEmailMetaData, ImportEmailTemplate } from './import-email.model';
 
-/** The templates by which the server reads the e-mails of outside parties. */
+/** Requests for the templates with which the server reads e-mails from other systems. */
 @Injectable({ providedIn: 'root' })
 export class ImportEmailService {
   readonly #appServer = inject(AppServerService);

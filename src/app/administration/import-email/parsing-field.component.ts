@@ -23,7 +23,7 @@ export const parsingFieldForm = () =>
     mappedField: preset('', Validators.required),
   });
 
-/** One row of a template: what is looked for, and which field takes it. Its content ends the row. */
+/** A row of an e-mail template: the text to search for, and the field that receives it. The host adds buttons as content. */
 @Component({
   selector: 'app-parsing-field',
   imports: [formParts],
@@ -62,7 +62,7 @@ export class ParsingFieldComponent {
   protected readonly hint = computed(() =>
     isFollowUp(this.#handler()) ? 'An earlier record is found by this field.' : '',
   );
-  /** The chosen one stays in sight when the handler no longer offers it: it is what will be saved. */
+  /** Contains the chosen field even if the handler doesn't support it, so that users see what will be saved. */
   protected readonly offered = computed(() =>
     this.fields()
       .filter((field) => isMappable(field, this.#handler()) || field === this.#mapped())
@@ -81,7 +81,7 @@ export class ParsingFieldComponent {
   );
 
   constructor() {
-    // The text stays when the mapped field changes its kind, and a pattern that is left over is no choice.
+    // After a change to another kind of field, a typed pattern is kept, but it isn't a valid choice for a list field.
     effect(() => {
       const [{ parser }, values] = [this.row().controls, this.listValues()];
       const fits: ValidatorFn = ({ value }) => {

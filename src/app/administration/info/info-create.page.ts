@@ -12,7 +12,7 @@ import { AdministrationService } from '../administration.service';
 import { type GuestInfoSubCategory, infoCategories, unnamed } from './info.model';
 import { SubCategoryFormComponent } from './sub-category-form.component';
 
-/** The sections of the guest app's information pages, in one order over all categories. */
+/** Manages the sections of the guest app's information pages. All categories share one order. */
 @Component({
   selector: 'app-info-create',
   imports: [EditPanelComponent, orderParts, PanelListPageComponent, SubCategoryFormComponent],

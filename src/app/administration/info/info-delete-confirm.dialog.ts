@@ -6,7 +6,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { AdministrationService } from '../administration.service';
 
-/** Deletes an information item; when that fails it stays open. */
+/** Deletes an information item. If the request fails, the dialog stays open. */
 @Component({
   selector: 'app-confirmation-popup',
   imports: [DialogComponent, MatButton],

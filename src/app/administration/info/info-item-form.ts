@@ -2,7 +2,7 @@ import type { Media } from '../../shared/files/media-fields.component';
 import type { Picture } from '../../shared/files/picture';
 import { optional, required } from '../../shared/forms/controls';
 
-/** The controls that a new and a stored item have in common. */
+/** The controls that the forms for new and stored items share. */
 export const infoItemControls = () => ({
   itemName: required(),
   media: optional<Media>(),

@@ -57,7 +57,7 @@ export class InfoItemUpdateComponent {
         .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
     },
     saved: (item): void => {
-      // A chosen file has its name now, and the kind of media that wasn't chosen is gone.
+      // Saving gives a new file its name, and removes the kind of media that wasn't chosen. The form takes over both.
       this.editor.learn(item);
       void this.#notices.show('Updated');
     },

@@ -19,7 +19,7 @@ import { NewInfoItemComponent } from './new-info-item.component';
 
 const infoDeleteConfirmDialog = lazyDialog(() => import('./info-delete-confirm.dialog'));
 
-/** The items of the guest app's information pages, by category and sub-category. */
+/** Lists the items of the guest app's information pages by category and sub-category. */
 @Component({
   selector: 'app-info-view',
   imports: [
@@ -65,7 +65,7 @@ export class InfoViewComponent {
   readonly #administration = inject(AdministrationService);
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
-  /** The address leads to the form for a new item. */
+  /** True if the address opens the form for a new item. */
   readonly adds = input(false);
 
   protected readonly unnamed = unnamed;
@@ -102,7 +102,7 @@ export class InfoViewComponent {
         customerinformationid: item.customerinformationid,
         avail: this.isBookable(item) ? 0 : 1,
       })
-      // After a failure too: a colleague may have deleted the item, or only the answer was lost.
+      // Also after a failure: a colleague may have deleted the item, or only the reply was lost.
       .pipe(finalize(() => this.stored.renew()))
       .subscribe(this.#notices.outcome('Booking Availability Updated'));
   }

@@ -9,26 +9,26 @@ export interface GuestInfoSubCategory {
   customerInfoCategoryId: number;
   title: string;
   category: string;
-  /** Requests carry it as `titleImage`. */
+  /** The field is called `titleImage` in requests. */
   titleimage: string | null;
   customerId: number;
 }
 
 export interface GuestInfoItem extends Omit<GuestInfoSubCategory, 'titleimage'> {
   customerinformationid: number;
-  /** Empty for the item that comes with every new sub-category. */
+  /** Empty for the first item, which the server creates together with a sub-category. */
   itemName: string;
-  /** Markup, or plain text. */
+  /** HTML or plain text. */
   description: string | null;
   url: string | null;
   address: string | null;
   bookingAvailable: number;
   itemimage: string | null;
-  /** An embed code. */
+  /** HTML code that embeds a video. */
   itemVideoLink: string | null;
 }
 
-/** An item as it is sent. */
+/** An item as a save request sends it. */
 export interface InfoItemRequest {
   itemName?: string | null;
   description?: string | null;
@@ -41,5 +41,5 @@ export interface InfoItemRequest {
   videoLink?: string | null;
 }
 
-/** Stands in a list for what has no name yet. */
+/** The text that lists show for an item without a name. */
 export const unnamed = 'Dummy Item - EDIT ME';

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 
 import { MarkupDirective } from '../../shared/html/markup.directive';
 
-/** One labelled value of an information item. */
+/** A value of an information item with its caption. */
 @Component({
   selector: 'item-row',
   imports: [MarkupDirective],

@@ -46,7 +46,7 @@ export class SubCategoryFormComponent {
   readonly #storedPicture = injectStoredPicture();
   protected readonly categories = infoCategories;
 
-  /** Nothing for a new one. */
+  /** Undefined for a new sub-category. */
   readonly subCategory = input<GuestInfoSubCategory>();
   readonly saved = output<GuestInfoSubCategory>();
 

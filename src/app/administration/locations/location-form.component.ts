@@ -13,7 +13,7 @@ import { EmployeeService } from '../users/employee.service';
 import type { LocationRecord } from './location.model';
 import { LocationsService } from './locations.service';
 
-/** Name and address of one location, or of a new one. */
+/** The form for a location's name and address. */
 @Component({
   selector: 'app-location-form',
   imports: [formParts, ManagementAddressFormComponent],
@@ -38,7 +38,7 @@ export class LocationFormComponent {
     ...editedRow<LocationRecord>(this.location, 'locationId', () => this.#locations.list.newest()),
     values: ({ locationName, address }: LocationRecord) => ({ ...address, locationName }),
     save: ({ locationName, ...address }, stored): Observable<unknown> => {
-      // What was typed stays after a save, and pressing again would store it twice.
+      // The form keeps its values after saving. A second click must not create the same location again.
       if (!this.editor.changed()) return of(false);
       return this.#locations.saveLocation(
         stored

@@ -1,6 +1,6 @@
 import type { AddressRecord } from '../../labels/label.model';
 
-/** A named address of the customer. */
+/** A location: an address of the customer with a name. */
 export interface LocationRecord {
   locationId: number;
   locationName: string | null;

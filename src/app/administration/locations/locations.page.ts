@@ -8,7 +8,7 @@ import { LocationFormComponent } from './location-form.component';
 import type { LocationRecord } from './location.model';
 import { LocationsService } from './locations.service';
 
-/** The customer's named addresses. */
+/** Lists the customer's locations. */
 @Component({
   selector: 'app-locations',
   imports: [EditPanelComponent, LocationFormComponent, MatAccordion, PanelListPageComponent],

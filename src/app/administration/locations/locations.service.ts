@@ -7,7 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { versionOf } from '../../core/version.model';
 import type { LocationRecord } from './location.model';
 
-/** The customer's locations; every page that needs them asks again. */
+/** Requests for the customer's locations. The service doesn't cache them. */
 @Injectable({ providedIn: 'root' })
 export class LocationsService {
   readonly #appServer = inject(AppServerService);
@@ -20,7 +20,7 @@ export class LocationsService {
     this.list.load();
   }
 
-  /** Without an id, all of them. */
+  /** Requests one location, or all locations if no id is given. */
   getLocation(id?: number): Observable<LocationRecord[]> {
     const one = id ? `&locationId=${id}` : '';
     return this.#appServer.getURL(`/locations/getLocations?customerId=${this.#login.user.customerId}${one}`);

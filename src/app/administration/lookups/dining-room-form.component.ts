@@ -38,7 +38,7 @@ export class DiningRoomFormComponent {
   readonly #service = inject(DiningRoomsService);
   readonly #storedPicture = injectStoredPicture();
 
-  /** Nothing for a new one. */
+  /** Undefined for a new dining room. */
   readonly room = input<DiningRoomRecord>();
 
   readonly form = new FormGroup({

@@ -6,7 +6,9 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { versionOf } from '../../core/version.model';
 
-/** A list that the server keeps under `get/`, `add/`, `update/` and `remove/` of one path. A change gives its notice. */
+/**
+ * A list with requests to load, add, change and remove entries, all below the same path. Changes emit the text of their notice.
+ */
 export function lookupList<T extends object, Id extends keyof T>(path: string, id: Id, noun: string) {
   const [appServer, login] = [inject(AppServerService), inject(LoginService)];
   const list = new LoadedList(() =>

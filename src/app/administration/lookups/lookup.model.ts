@@ -9,6 +9,6 @@ export interface DiningRoomRecord {
   diningRoomId: number;
   diningRoomName: string;
   diningRoomDescription: string;
-  /** A name in the file store; empty for none. */
+  /** The name of an uploaded image, or an empty text. */
   bannerImage: string;
 }

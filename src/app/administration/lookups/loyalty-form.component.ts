@@ -29,7 +29,7 @@ export class LoyaltyFormComponent {
   readonly #service = inject(LoyaltyService);
   protected readonly words = inject(TranslationService);
 
-  /** Nothing for a new one. */
+  /** Undefined for a new loyalty status. */
   readonly loyalty = input<LoyaltyType>();
 
   readonly form = new FormGroup({ description: required(), active: preset(true) });

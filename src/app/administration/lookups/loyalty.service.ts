@@ -8,7 +8,7 @@ import { versionOf } from '../../core/version.model';
 import { GuestsService } from '../../records/guests.service';
 import type { LoyaltyType } from '../../rooms/room.model';
 
-/** The loyalty statuses as they are administered. A change gives its notice. */
+/** Requests for loyalty statuses. Changes emit the text of their notice. */
 @Injectable({ providedIn: 'root' })
 export class LoyaltyService {
   readonly #appServer = inject(AppServerService);
@@ -39,7 +39,7 @@ export class LoyaltyService {
 
   #keep(statuses: LoyaltyType[], notice: string): string {
     this.loyalty.set(statuses);
-    // The list of upgrade prices has the statuses from there.
+    // This cached list also contains the statuses, and the page for upgrade prices uses it.
     this.#guests.filterMetaList.clear();
     return notice;
   }

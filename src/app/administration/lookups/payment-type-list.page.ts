@@ -6,7 +6,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { AdministrationService } from '../administration.service';
 
-/** How invoices and expenses can be paid. The methods are kept in the accounting system. */
+/** Lists the payment methods for invoices and expenses. They are managed in the accounting system. */
 @Component({
   selector: 'app-paymenttype-list',
   imports: [listParts],
@@ -38,7 +38,7 @@ import { AdministrationService } from '../administration.service';
     </app-list-page>
   `,
   styles: `
-    /* On two lines, it leaves room for the title. */
+    /* On two lines, the button leaves space for the title. */
     @media (width <= 30em) {
       button {
         width: 7.5rem;

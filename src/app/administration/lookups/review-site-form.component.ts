@@ -35,7 +35,7 @@ export class ExternalReviewSiteFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ReviewSitesService);
 
-  /** Nothing for a new one. */
+  /** Undefined for a new review site. */
   readonly site = input<ReviewSiteRecord>();
 
   readonly form = new FormGroup({

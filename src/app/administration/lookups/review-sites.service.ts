@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { lookupList } from './lookup-list';
 import type { ReviewSiteRecord } from './lookup.model';
 
-/** The places where guests are asked to leave a review. */
+/** Requests for the websites on which guests are asked to leave a review. */
 @Injectable({ providedIn: 'root' })
 export class ReviewSitesService {
   readonly #kept = lookupList<ReviewSiteRecord, 'externalReviewSiteId'>(

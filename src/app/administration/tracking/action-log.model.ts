@@ -1,2 +1,2 @@
-/** The local server answers with no more sign-ins than these, the newest. */
+/** The largest number of sign-ins in a reply of the local server. It returns the newest. */
 export const mostSignIns = 500;

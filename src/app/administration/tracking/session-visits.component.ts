@@ -7,11 +7,11 @@ import { ListView } from '../../shared/lists/list-view';
 
 type Visit = UserLoginLog['list'][number];
 
-/** What is missing sorts after everything: last when ascending, first when descending. */
+/** Sorts missing values after all others: last in ascending order, first in descending order. */
 const orGreatest = (column: keyof Visit) => (visit: Visit) =>
   visit[column] && visit[column] !== '0' ? visit[column] : '\uffff';
 
-/** The pages that were opened in one sign-in. */
+/** Lists the pages that a user opened during one session. */
 @Component({
   selector: 'app-session-visits',
   imports: [listParts, ShownDatePipe],

@@ -20,7 +20,7 @@ import { UserSelectComponent } from '../../shared/pickers/user-select.component'
 import { mostSignIns } from './action-log.model';
 import { SessionVisitsComponent } from './session-visits.component';
 
-/** Who opened what, sign-in by sign-in. */
+/** Lists all sign-ins, each with the pages that the user opened. */
 @Component({
   selector: 'app-user-tracking',
   imports: [

@@ -4,7 +4,7 @@ import { listedIds } from '../../core/stored-values.model';
 import { pickedDay, today } from '../../shared/dates/days';
 import type { ListedEmployee } from './employee.model';
 
-/** A staff user as the page works with it. */
+/** A staff user in the format that the user page needs. */
 export interface EmployeeRecord extends Omit<ListedEmployee, 'availableFor' | 'expiration'> {
   security: NonNullable<ListedEmployee['security']>;
   password: null;
@@ -28,7 +28,7 @@ export function employeeRecord(listed: ListedEmployee): EmployeeRecord {
   };
 }
 
-/** The last day still counts. */
+/** The expiry of a user account. The last day itself is still valid. */
 export const expiry = (expiration: DateTime | null): Pick<EmployeeRecord, 'expiration' | 'expired'> => ({
   expiration,
   expired: expiration && expiration < today() ? 1 : 0,

@@ -7,7 +7,7 @@ export interface ListedEmployee {
   firstName: string | null;
   lastName: string | null;
   mobile: string | null;
-  /** The contact who is this user. */
+  /** The contact record of the same person. */
   guestMasterId: number | null;
   activeFlag: number;
   notificationFlag: number | null;
@@ -17,17 +17,17 @@ export interface ListedEmployee {
   companyId: number | null;
   /** The id of one location. */
   locations: number | null;
-  /** Comma-separated ids. */
+  /** Ids, separated by commas. */
   availableFor: string | null;
   configOverride: number | boolean | null;
-  /** The last day, "YYYY-MM-DD"; "0000-00-00" is none. */
+  /** The last valid day, "YYYY-MM-DD". "0000-00-00" means that the account doesn't expire. */
   expiration: string | null;
-  /** Left out for who may not know them. */
+  /** Missing if the signed-in user may not see the rights of others. */
   security?: SecurityOption[];
-  /** Ids, or text like `["4,9"]`; "[null]" is none. */
+  /** Ids, or text such as `["4,9"]`. "[null]" means none. */
   lnkcustomerrecordviewId: string | (number | string)[] | null;
   defaultcustomerrecordviewId: number | null;
-  /** 0: a contact without access to the console. */
+  /** 0 for a contact who can't sign in to the console. */
   systemaccess: number | boolean | null;
   isinvoicepayee: number | null;
 }

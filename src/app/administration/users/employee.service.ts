@@ -13,7 +13,7 @@ import { type EmployeeRecord, employeeRecord, expiredLast, expiry } from './empl
 import type { ListedEmployee, UserRole } from './employee.model';
 import type { EmployeeRequest } from './user-form';
 
-/** The customer's staff as administrators see and change it, with the lists that the user form offers. */
+/** Requests for managing the customer's staff, and the lists for the user form. */
 @Injectable({ providedIn: 'root' })
 export class EmployeeService {
   readonly #appServer = inject(AppServerService);
@@ -49,7 +49,10 @@ export class EmployeeService {
     this.countryList.loadOnce();
   }
 
-  /** Both saves go as they are: their `userId` is the edited user's. They give their notice. */
+  /**
+   * Both save requests return the text of the notice. They don't add the signed-in user's id, because `userId` is the edited
+   * user.
+   */
   addUser(record: EmployeeRequest): Observable<string> {
     const body = { ...record, customerId: this.#login.user.customerId };
     return this.#appServer.post<{ response?: ListedEmployee[] }>('/employee/newEmployee/', body, true).pipe(

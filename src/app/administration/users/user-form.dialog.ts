@@ -26,7 +26,7 @@ import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
 import { newUser, userForm, userRequest, userValues } from './user-form';
 
-/** Changes a staff user, or adds one; closes with true once that is saved. */
+/** Creates or changes a staff user. Closes with true after saving. */
 @Component({
   selector: 'user-form',
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, ListStateComponent, MatTooltip],
@@ -77,7 +77,7 @@ export class UserFormComponent {
     },
     saved: (notice) => {
       void this.#notices.show(notice, 'OK', 10_000);
-      // They tell how many users each of them has.
+      // The views are loaded again, because they contain the number of their users.
       this.views.load();
       this.dialog.close(true);
     },
@@ -99,7 +99,10 @@ export class UserFormComponent {
     this.views.rows().filter(({ customerrecordviewId }) => this.#chosen().includes(customerrecordviewId)),
   );
   readonly #companyId = toSignal(this.form.controls.companyId.valueChanges);
-  /** Whoever gives a user a company expects that it limits what they see. */
+  /**
+   * Views that show more than the company's records. The form warns about them, because a user with a company should be limited
+   * to it.
+   */
   readonly beyondCompany = computed(() => {
     const wider = this.chosenViews().filter(({ active, onlycompanyrecords }) => active && !onlycompanyrecords);
     if (!this.#companyId() || !wider.length) return '';
@@ -118,7 +121,7 @@ export class UserFormComponent {
     this.locations.getLocations();
     this.views.loadOnce();
     this.translate.availabilityGroups.loadOnce();
-    // Nobody could be added to a house that has none.
+    // If a property has no departments, the field must not be required. Otherwise no user could be added.
     effect(() => {
       const { rows, loading, failure } = this.employees.departments;
       if (loading() || failure() || rows().length) return;
@@ -140,7 +143,7 @@ export class UserFormComponent {
     this.#give(isAllowed ? this.rights.rows().map(({ securityOptionName }) => securityOptionName) : []);
   }
 
-  /** The default can only be one of the chosen views. */
+  /** The default view must be one of the chosen views. */
   viewsChosen(): void {
     const byDefault = this.form.controls.lnkdefaultcustomerrecordviewId;
     if (!this.#chosen().includes(byDefault.value!)) byDefault.setValue(null);
@@ -152,7 +155,9 @@ export class UserFormComponent {
   }
 }
 
-/** Nobody could sign in under any other name. One that is stored `already` may be used elsewhere, and stays. */
+/**
+ * The user name must be valid for signing in. A name that is stored `already` stays valid, because other systems may use it.
+ */
 const signsInOr =
   (already?: string) =>
   ({ value }: AbstractControl<string | null>) =>

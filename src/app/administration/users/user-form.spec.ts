@@ -6,12 +6,12 @@ import { userRequest, userValues } from './user-form';
 const loaded = (more: Partial<ListedEmployee>) =>
   employeeRecord({ userId: 7, userName: 'ines', security: [], ...more } as ListedEmployee);
 
-describe('a staff user in the form', () => {
+describe('the form for a staff user', () => {
   test.each([
     ['0000-00-00', null, 0],
     [dayText(today()), dayText(today()), 0],
     ['2020-05-12', '2020-05-12', 1],
-  ])('who expires on %s goes back with that day', async (expiration, expires, expired) => {
+  ])('keeps the expiry date %s', async (expiration, expires, expired) => {
     const user = loaded({ expiration });
     expect(await userRequest(userValues(user), [], user)).toMatchObject({ expires, expired, password: null });
   });
@@ -20,10 +20,13 @@ describe('a staff user in the form', () => {
     ['[null]', [], null],
     ['["4,9"]', [4, 9], 9],
     [['4', 5], [4, 5], null],
-  ])('with the views %j has a default only among them', (lnkcustomerrecordviewId, chosen, byDefault) => {
-    expect(userValues(loaded({ lnkcustomerrecordviewId, defaultcustomerrecordviewId: 9 }))).toMatchObject({
-      lnkcustomerrecordviewId: chosen,
-      lnkdefaultcustomerrecordviewId: byDefault,
-    });
-  });
+  ])(
+    'with the views %j, keeps the stored default view only if it is one of them',
+    (lnkcustomerrecordviewId, chosen, byDefault) => {
+      expect(userValues(loaded({ lnkcustomerrecordviewId, defaultcustomerrecordviewId: 9 }))).toMatchObject({
+        lnkcustomerrecordviewId: chosen,
+        lnkdefaultcustomerrecordviewId: byDefault,
+      });
+    },
+  );
 });

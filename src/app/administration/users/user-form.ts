@@ -23,15 +23,15 @@ export function userForm() {
     locations: optional<number>(),
     availableForVal: preset<number[]>([]),
     configOverride: preset(false),
-    /** What is typed here goes nowhere but into its digest. */
+    /** A new password. Only its digest (hash) is sent. */
     password: optional(),
     expiration: optional<DateTime>(),
-    /** The names of the rights that are given, sorted. */
+    /** The names of the user's rights, sorted. */
     security: preset<string[]>([]),
     lnkcustomerrecordviewId: preset<number[]>([]),
     lnkdefaultcustomerrecordviewId: optional<number>(),
   });
-  // Who sees no stays needs no list of them.
+  // Users without the right to see stays need no list views.
   const { security, lnkcustomerrecordviewId: views, lnkdefaultcustomerrecordviewId: byDefault } = form.controls;
   security.valueChanges.subscribe((rights) => {
     for (const control of [views, byDefault]) {
@@ -44,7 +44,7 @@ export function userForm() {
 
 type UserValues = ReturnType<ReturnType<typeof userForm>['getRawValue']>;
 
-/** What a new user starts with. */
+/** Initial values for a new user. */
 export const newUser = { activeFlag: 1, notificationFlag: 1, defaultNotificationTypeId: 0, roleId: 1 };
 
 export function userValues(user: EmployeeRecord): UserValues {
@@ -63,7 +63,10 @@ export function userValues(user: EmployeeRecord): UserValues {
 
 export type EmployeeRequest = ReturnType<typeof userRequest>;
 
-/** The whole record, with what was entered, the password as its digest. `rights` are those that the form offered. */
+/**
+ * The save request: the stored record with the form's values, and the password as a digest. `rights` are the rights that the
+ * form offered.
+ */
 export function userRequest(values: UserValues, rights: readonly SecurityOption[], stored?: EmployeeRecord) {
   const rest: Partial<EmployeeRecord> & Record<string, unknown> = stored
     ? { ...stored }

@@ -20,7 +20,7 @@ function statusOf(user: EmployeeRecord): string {
   return Number(user.activeFlag) === 1 ? 'Active' : 'Inactive';
 }
 
-/** The customer's staff. */
+/** Lists the customer's staff users. */
 @Component({
   selector: 'app-user',
   imports: [listParts, LoadFailureComponent],

@@ -38,7 +38,7 @@ type Building = Partial<BuildingRecord>;
 
 const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
 
-/** One building; "new" opens an empty form. */
+/** The form for a building. The id "new" creates one. */
 @Component({
   selector: 'app-building-form',
   imports: [
@@ -108,7 +108,7 @@ export class BuildingFormComponent {
     computed(() => {
       const known = this.service.buildingLabel.values ?? [];
       const offered = this.#choices.rows();
-      // The present parent is shown, also when it is inactive.
+      // The current parent building is always offered, even if it is inactive.
       const parentId = this.editor.stored()?.parenttagvalueId;
       const isIt = ({ tagvalueId }: BuildingRecord) => tagvalueId === parentId;
       return possibleParents(
@@ -134,7 +134,7 @@ export class BuildingFormComponent {
     this.sync.refresh(this.#labels.syncBuildingLabel(request), control);
   }
 
-  /** A value that comes from its source takes the place of what was typed there. */
+  /** After a value was synchronised with its outside source, discards what the user has typed in that field. */
   protected reload(replaced?: string): void {
     if (replaced) this.editor.giveUp([replaced]);
     this.sync.list.retry();
@@ -144,7 +144,7 @@ export class BuildingFormComponent {
   #load(): Observable<Building | undefined> | undefined {
     const id = Number(this.id());
     if (!id) return undefined;
-    // The server gives the value of any label.
+    // This request returns any label value, not only buildings. So the building's label must be checked.
     return forkJoin([this.service.updateBuildingInfo(id), this.service.labelRequest.newest()]).pipe(
       map(([[building], [label]]) =>
         label?.values?.some(({ tagvalueId }) => Number(tagvalueId) === id) ? building : undefined,

@@ -16,7 +16,7 @@ import { ListView } from '../../shared/lists/list-view';
 import { leaseDates } from './lease-dates';
 import { RoomSharingComponent } from './room-sharing.component';
 
-/** The rooms of a building. What is chosen here is saved at once. */
+/** Lists the rooms of a building. Changes are saved immediately. */
 @Component({
   selector: 'app-building-rooms',
   imports: [listParts, MatCheckbox, MatExpansionModule, MatSlideToggle, RoomSharingComponent, ShownDatePipe],
@@ -113,7 +113,7 @@ export class BuildingRoomsComponent {
   protected readonly list = new ListView(withRows(this.#rooms, this.#rows), {
     filter: { onlyActive: false },
     fits: ({ room }, { onlyActive }) => !onlyActive || Number(room.TabletStatus) === 1,
-    // Each row asks with whom its room is shared.
+    // Each row sends a request for its sharing settings, so only 25 rows are shown at once.
     atOnce: 25,
   });
 

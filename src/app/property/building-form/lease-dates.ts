@@ -1,7 +1,7 @@
 import { parsedList } from '../../core/stored-values.model';
 import { type BuildingRoom, leaseFields } from '../../labels/label.model';
 
-/** The days of a room's lease, wherever they stand among its values. */
+/** The start and end of a room's lease. Its label values may be in any order. */
 export function leaseDates({ tagValues }: Pick<BuildingRoom, 'tagValues'>): { start?: string; end?: string } {
   const values = parsedList<{ refsystemfieldId: number; valuedate?: string }>(tagValues);
   const dayOf = (field: number) =>

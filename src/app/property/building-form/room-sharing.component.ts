@@ -15,7 +15,7 @@ import { SelectFieldComponent } from '../../shared/forms/select-field.component'
 import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 
-/** With whom one room is shared; each change is saved at once. */
+/** Chooses the customers with whom a room is shared. Each change is saved immediately. */
 @Component({
   selector: 'app-room-sharing',
   imports: [SelectFieldComponent, UnsavedEntryComponent],
@@ -43,7 +43,7 @@ export class RoomSharingComponent {
 
   readonly roomId = input.required<number>();
 
-  /** Its one row is what is stored. */
+  /** The stored sharing settings, as a list with one row. */
   readonly #info = new LoadedList((id: number) => this.#service.getSharingCustomerInfo(id).pipe(map((info) => [info])));
   protected readonly customers = withRows(this.#info, () => this.#info.rows()[0]?.allDestinationCustomer ?? []);
   protected readonly shared = preset<number[]>([]);

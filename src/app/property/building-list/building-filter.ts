@@ -2,7 +2,7 @@ import type { BuildingSearchFilter } from '../../buildings/building.model';
 
 export const buildingFilterKey = 'buildingSearchFilter1122';
 
-/** Of the active buildings it leaves none out. */
+/** The initial filter, which shows all active buildings. */
 export const emptyBuildingFilter = (): Required<BuildingSearchFilter> => ({
   name: '',
   active: [1],

@@ -21,7 +21,7 @@ import { emptyBuildingFilter } from './building-filter';
 
 type Filter = Required<BuildingSearchFilter>;
 
-/** Edits a copy of the filter of the buildings, and closes with it. */
+/** The filter of the building list. It edits a copy, and closes with it. */
 @Component({
   selector: 'app-building-structure-filter',
   imports: [

@@ -12,7 +12,7 @@ import { buildingFilterKey, emptyBuildingFilter } from './building-filter';
 
 const buildingStructureFilterDialog = lazyDialog(() => import('./building-structure-filter.dialog'));
 
-/** The buildings that fit the filter which this device keeps. */
+/** Lists the buildings that match the filter. The filter is stored on this device. */
 @Component({
   selector: 'app-building-structure',
   imports: [FilterBarComponent, listParts],

@@ -1,10 +1,10 @@
 import { type Label, LabelValueType as type, valueFieldOf } from '../../labels/label.model';
 import type { AssignedLabel } from '../../rooms/room.model';
 
-/** On a room, the lines of a text are sent as markup. */
+/** Converts the line breaks of a room's text, which are stored as HTML, back to plain text. */
 export const typedLines = (text: string | null | undefined) => text?.replace(/<br\s*\/?>/gi, '\n');
 
-/** What stands behind the label's name. */
+/** The text that is shown after the label's name. */
 export function assignedText(entry: AssignedLabel): string {
   const texts = {
     valuebool: '',

@@ -23,7 +23,7 @@ const valueCaptions: Partial<Record<number, string>> = {
   [type.user]: 'User Value',
 };
 
-/** Puts labels on a room and takes them off. It stores nothing: the room's form saves what it emits. */
+/** Adds labels to a room and removes them. The room's form saves the emitted changes. */
 @Component({
   selector: 'label-assignment',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent, MatButton],
@@ -119,7 +119,7 @@ export class LabelAssignmentComponent {
   protected readonly typed = computed(() => this.value() as LabelValue);
 
   protected readonly sorted = computed(() => this.labels().toSorted(byText(({ tagName }) => tagName)));
-  /** None or one: another label gets another field. */
+  /** The field for the label's value, in a list with at most one entry. So Angular creates a new field for each label. */
   protected readonly valueField = computed(() => {
     const label = this.#current();
     return label ? [{ ...label, tagName: valueCaptions[label.tagValueTypeId] ?? 'Value' }] : [];
@@ -128,7 +128,7 @@ export class LabelAssignmentComponent {
     const label = this.#current();
     return label && (label.tagValueTypeId === type.yesNo || holdsValue(label, this.value()));
   });
-  /** A label is chosen, but not added yet. */
+  /** True if the user has chosen a label, but not added it yet. */
   readonly pending = computed(() => Boolean(this.#current()));
 
   constructor() {

@@ -8,7 +8,10 @@ import { byText } from '../../shared/lists/by-text';
 import { Picker } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';
 
-/** Chooses a room's building among the values of `tag`. An inactive one is shown while the room stands in it. */
+/**
+ * Chooses the building of a room from the values of the label `tag`. An inactive building is offered only if it is the current
+ * one.
+ */
 @Component({
   selector: 'app-room-building',
   imports: [PickerComponent],

@@ -32,9 +32,9 @@ import { RoomBuildingComponent } from './room-building.component';
 import { labelsAt, mergedLabels, placeOf } from './room-labels';
 
 interface Opened {
-  /** A copy has no id yet. */
+  /** A copied room has no id until it is saved. */
   room: Omit<RoomRecord, 'customerTabletid'> & { customerTabletid: number | null };
-  /** Nothing for a copy, and when it didn't come. */
+  /** Undefined for a copied room, or if loading has failed. */
   roomShare?: RoomSharingInfo;
 }
 
@@ -47,7 +47,9 @@ const formValues = ({ room, roomShare }: Opened) => ({
   shareWithCustomer: roomShare?.roomSharedCustomer,
 });
 
-/** The room that the address names; without one a new room, blank or as a copy of the one that the list has handed on. */
+/**
+ * The form for a room. Without an id in the address it creates a room: an empty one, or a copy that the room list has prepared.
+ */
 @Component({
   selector: 'room-form',
   imports: [
@@ -81,7 +83,7 @@ export class RoomFormComponent {
 
   protected readonly word = injectRoomWord();
   protected readonly lists = this.#rooms.lists;
-  /** Not a number where the address names something else. */
+  /** NaN if the address contains no valid id. */
   protected readonly roomId = computed(() => {
     const id = this.#params().get('roomId');
     return id === null ? null : Number(id);
@@ -152,7 +154,7 @@ export class RoomFormComponent {
   constructor() {
     this.#rooms.getRoomTypesByCustomer();
     this.#rooms.getLabelsForCustomer();
-    // A copy follows nothing, whatever its source does.
+    // A copy isn't synchronised with an outside source, even if the original is.
     const storedId = computed(() => this.editor.stored()?.room.customerTabletid);
     effect(() => {
       const roomId = storedId();
@@ -160,7 +162,7 @@ export class RoomFormComponent {
     });
   }
 
-  /** A value that comes from its source takes the place of what was typed there. */
+  /** After a value was synchronised with its outside source, discards what the user has typed in that field. */
   protected async reloadLabels(replaced?: string): Promise<void> {
     if (replaced) this.editor.giveUp([replaced]);
     this.sync.list.retry();
@@ -225,7 +227,7 @@ export class RoomFormComponent {
   #entered(opened: Opened | undefined): SavedRoom {
     const { active, building, assigned, shareWithCustomer, ...own } = this.form.getRawValue();
     const stored = opened?.room;
-    // A room for options only stays one while its box is left alone.
+    // The box "active" can't express "only for options". If the user doesn't change the box, the stored status is kept.
     const status = active === Number(stored?.TabletStatus) > 0 ? {} : { TabletStatus: active };
     const entered = { assigned, building, fields: this.fields.allValues() };
     return {

@@ -3,7 +3,7 @@ import { Component } from '@angular/core';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomFormComponent } from './room-form.component';
 
-/** The form of a room as a page by itself. */
+/** A page that contains only the form for a room. */
 @Component({
   selector: 'app-room-form-page',
   imports: [PageComponent, RoomFormComponent],

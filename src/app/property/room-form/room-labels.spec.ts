@@ -13,8 +13,8 @@ const structure = label(5, { buildingstructure: 1 });
 
 it.each([
   ['a chosen building replaces the stored one', 8, structure, [8]],
-  ['none chosen drops it', null, structure, []],
-  ['it stays when the building label did not come', null, undefined, [7]],
+  ['the stored building is removed if none is chosen', null, structure, []],
+  ['the stored building is kept if the building label could not be loaded', null, undefined, [7]],
 ])('%s', (_name, building, known, sent) => {
   const stored = { assignedLabels: [{ ...structure, valuelist: 7 }] };
   const merged = mergedLabels(stored, { assigned: [], fields: [], building }, known);
@@ -28,11 +28,11 @@ it.each([
   [4, { valuelist: 2 }, { valuename: 'Sea', valueContent: 'Sea' }],
   [8, { valuedate: '2024-03-05T12:00:00+13:00' }, { valuedate: '2024-03-05', valueContent: '' }],
   [9, { valueuser: 3 }, { valueContent: 'Ada' }],
-])('makes the entry of a label of type %i', (type, value, entry) => {
+])('converts a value of label type %i to the format of the request', (type, value, entry) => {
   const values = [{ tagvalueId: 2, valuename: 'Sea', active: 1 }];
   expect(assignedEntry(label(type, { values }), value, [{ userId: 3, userName: 'Ada' }])).toMatchObject(entry);
 });
 
-it('lists a text as it was typed', () => {
+it('shows a text with the line breaks that the user typed', () => {
   expect(assignedText(assignedEntry(label(2), { valuestring: 'a\nb' }, []))).toBe('a\nb');
 });

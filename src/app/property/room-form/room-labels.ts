@@ -5,7 +5,7 @@ import { typedLines } from './assigned-entry';
 
 type Place = 'building' | 'field' | 'assigned';
 
-/** Which part of the form edits a label. */
+/** The part of the room form in which a label is edited. */
 export const placeOf = (label: Pick<Label, 'buildingstructure' | 'updateGuestDisplay'>): Place =>
   isOn(label.buildingstructure) ? 'building' : Number(label.updateGuestDisplay) === 1 ? 'field' : 'assigned';
 
@@ -14,7 +14,7 @@ export const labelsAt = (place: Place, room: { assignedLabels?: AssignedLabel[] 
     .filter((entry) => placeOf(entry) === place)
     .map((entry) => (place === 'field' ? { ...entry, valuestring: typedLines(entry.valuestring) } : entry));
 
-/** All label values of a room, from the three parts of its form. Without the building label its entry stays as stored. */
+/** Combines the label values from the three parts of the room form. If there is no building label, the stored entry is kept. */
 export function mergedLabels(
   stored: { assignedLabels?: AssignedLabel[] } | undefined,
   entered: { assigned: AssignedLabel[]; fields: LabelValue[]; building: number | null },

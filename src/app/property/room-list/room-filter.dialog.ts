@@ -19,7 +19,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 
-/** Edits the filter that the device keeps for the list of rooms. */
+/** The filter of the room list. It is stored on this device. */
 @Component({
   selector: 'app-room-filter',
   imports: [BuildingFilterComponent, DialogComponent, formParts, LabelFilterComponent, LoadFailureComponent, MatButton],
@@ -63,7 +63,7 @@ export class RoomFilterDialog {
     { value: 1, text: 'Active' },
   ];
   protected readonly roomLabels = signal<LabelFilter>({ labels: [] });
-  /** Kept as soon as it changes, so it is no input that could be lost. */
+  /** A chosen building is stored immediately, so closing the dialog can't lose it. */
   protected readonly buildings = preset<number[]>([]);
   protected readonly form = new FormGroup({
     roomNum: preset(''),

@@ -15,7 +15,7 @@ import { scaled } from '../../shared/page/text-scale';
 
 const roomFilterDialog = lazyDialog(() => import('./room-filter.dialog'));
 
-/** The rooms that fit the stored filter. */
+/** Lists the rooms that match the stored filter. */
 @Component({
   selector: 'rooms-manage',
   imports: [FilterBarComponent, listParts, MarkComponent, ScrollingModule],

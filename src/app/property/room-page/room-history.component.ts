@@ -12,7 +12,7 @@ import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
 
-/** A room's notes and messages, and the ways to add to them. */
+/** Shows a room's notes and messages, with buttons to add more. */
 @Component({
   selector: 'app-room-history',
   imports: [JourneyItemComponent, JourneyToolsComponent, ListEndComponent, ListStateComponent],

@@ -1,6 +1,6 @@
 import { defaultLayout, readLayout, swapPanels } from './room-layout';
 
-it('takes from the device only a layout that holds each panel once', () => {
+it('uses a stored layout only if it contains each panel exactly once', () => {
   const moved = swapPanels(defaultLayout, 1, 'primary');
   expect(moved.sidePanels[1]).toEqual({ type: 'details', open: false });
   expect(readLayout(moved)).toEqual(moved);

@@ -23,7 +23,7 @@ export const defaultLayout: RoomPanelLayout = {
   mainPanel: { type: 'details', open: false },
 };
 
-/** What the device has kept counts only if it holds each panel once. */
+/** Reads the layout that is stored on this device. It is valid only if it contains each panel exactly once. */
 export function readLayout(stored: unknown): RoomPanelLayout {
   const { sidePanels, mainPanel } = Object(stored) as Partial<RoomPanelLayout>;
   if (!Array.isArray(sidePanels) || !mainPanel) return defaultLayout;

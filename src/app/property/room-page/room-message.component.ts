@@ -12,7 +12,7 @@ import { selectParts } from '../../shared/forms/select-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { MarkComponent } from '../../shared/page/mark.component';
 
-/** Sends one of the stored messages about rooms. */
+/** Sends a prepared message about a room. */
 @Component({
   selector: 'app-room-message',
   imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, selectParts],
@@ -72,7 +72,7 @@ export class RoomMessageComponent {
     this.#messages.get();
   }
 
-  /** Unlike a record's page, this offers no way past the limit of a message. */
+  /** Unlike on the pages of stays and contacts, the user can't ignore the sending limit of a message here. */
   protected async previewMessage(): Promise<void> {
     const target = { customerTabletId: this.roomId() };
     try {

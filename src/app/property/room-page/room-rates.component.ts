@@ -12,7 +12,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 
-/** What a room costs, over time. */
+/** The prices of a room over time. */
 @Component({
   selector: 'app-room-rates',
   imports: [formParts, ValueTimelineComponent],
@@ -22,7 +22,7 @@ import { keepUnsaved } from '../../shared/forms/may-leave';
       <app-save-bar [editor]="editor" />
     </form>
   `,
-  // Held at the foot of the column, it would be taken for the one that saves the room.
+  // Not fixed at the bottom of the column, where it would look like the "Save" button of the whole room.
   styles: 'form > app-save-bar { position: static; }',
 })
 export class RoomRatesComponent {

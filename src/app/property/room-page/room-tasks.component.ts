@@ -16,7 +16,7 @@ import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component
 import { TaskNews } from '../../tasks/task-news.service';
 import { TaskService } from '../../tasks/task.service';
 
-/** What is to be done in a room. */
+/** Lists the tasks of a room. */
 @Component({
   selector: 'app-room-tasks',
   imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, TaskSummaryComponent],
@@ -51,7 +51,7 @@ export class RoomTasksComponent implements OnInit {
   readonly #tasks = inject(TaskService);
 
   readonly roomId = input.required<number>();
-  /** Only the main column has room for the archived ones and the bulk update. */
+  /** Only the main column is wide enough for archived tasks and for changing several tasks at once. */
   readonly isMain = input(false);
 
   readonly #all = new LoadedList((id: number) =>

@@ -40,7 +40,7 @@ const layoutKey = 'roomPanels822';
 
 const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex(({ type }) => type === 'history');
 
-/** The page of one room. Everything on it is made anew for each room that is opened. */
+/** The page of a room. When another room is opened, all components are created again. */
 @Component({
   selector: 'app-room',
   imports: [
@@ -84,7 +84,7 @@ export class RoomPageComponent {
     showAsTitle(this.heading);
     inject(UserConfigService).list.load();
     void readStored(layoutKey).then((stored) => this.layout.set(readLayout(stored)));
-    // A panel is made once and moved to its block, so that it keeps what somebody has typed.
+    // Each panel is created once and then moved to its place in the layout, so that it keeps typed text.
     afterRenderEffect(() => {
       this.layout();
       for (const { nativeElement: place } of this.places()) {
@@ -116,7 +116,7 @@ export class RoomPageComponent {
     });
   }
 
-  /** The focus goes with the panel, so that a key moves it on. */
+  /** Moves the focus together with the panel, so that the user can press the same key again. */
   #focus(type: string, button: string): void {
     const block = this.#element.querySelector<HTMLElement>(`[data-panel="${type}"]`);
     const own = (name: string) => block?.querySelector<HTMLElement>(`:scope > header .${name}`);

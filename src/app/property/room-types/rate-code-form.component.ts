@@ -8,7 +8,7 @@ import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 
-/** Excludes a rate code. */
+/** Adds a rate code to the excluded ones. */
 @Component({
   selector: 'rate-code-form',
   imports: [formParts, MatButton],

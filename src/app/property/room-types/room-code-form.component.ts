@@ -10,7 +10,7 @@ import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 
-/** One code of a room type, or without `code` the line that adds one. */
+/** A code of a room type. Without `code`, it is the row that adds a new one. */
 @Component({
   selector: 'room-code-form',
   imports: [formParts, MatButton],

@@ -23,7 +23,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { RoomCodeFormComponent } from './room-code-form.component';
 import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
 
-/** One room type with its upgrades and codes, or without `room` a new one. */
+/** The form for a room type with its upgrades and codes. Without `room`, it creates one. */
 @Component({
   selector: 'room-type-from',
   imports: [
@@ -92,17 +92,17 @@ export class RoomTypeFormComponent {
     next: () => ({}),
     saved: ({ notice, type }): void => {
       void this.#notices.show(notice);
-      // A chosen file has its name now.
+      // After saving, a new file has its final name. The form takes it over.
       if (this.room()) this.editor.learn(type);
     },
   });
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
-  /** A new type takes one that has none yet. */
+  /** The rooms that can be the base room: those of this type, or for a new type, rooms without a type. */
   protected readonly rooms = computed(() =>
     this.lists.allRooms.rows().filter(({ roomTypeId }) => (roomTypeId || undefined) === this.room()?.roomTypeId),
   );
 
-  /** The service holds the upgrades and the codes of one type: another type's panel closes this one's. */
+  /** The service stores the upgrades and codes of only one type. So opening them for another type closes these. */
   protected readonly upgradesOpen = signal(false);
   protected readonly codesOpen = signal(false);
 
@@ -134,7 +134,7 @@ export class RoomTypeFormComponent {
       return edited.pipe(switchMap((notice) => this.#saveBase(roomTypeId, base, notice)));
     }
     const added = 'New Room Type Added';
-    // The type is there: were this a failed save, the next try would add it again.
+    // The room type has been created already. A failure here must not make the next attempt create it again.
     const addBase = (type: RoomTypeRecord | undefined, room: number) =>
       this.#saveBase(type?.roomTypeId, room, added).pipe(
         catchError((failure: unknown) => of(`${added}. Base room: ${failureText(failure)}`)),

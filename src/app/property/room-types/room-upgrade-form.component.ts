@@ -13,10 +13,10 @@ import { shownRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 
-/** In place of a loyalty status. */
+/** The value that stands for "all other guests" in the list of loyalty statuses. */
 const allOther = '0';
 
-/** One upgrade of a room type, or without `upgrade` the line that adds one. */
+/** An upgrade from a room type. Without `upgrade`, it is the row that adds a new one. */
 @Component({
   selector: 'room-upgrade-form',
   imports: [formParts, MatButton],
@@ -89,7 +89,7 @@ export class RoomUpgradeFormComponent implements OnInit {
       ...this.rooms.lists.loyalties.rows().map((one) => ({ value: one.gueststatusid, text: one.description })),
     ]),
   );
-  /** The other types, but for those that the chosen guests are offered already. */
+  /** The room types that can be offered. Types that the chosen guests are already offered are left out. */
   protected readonly targets = computed(() => {
     this.editor.events();
     const status = this.form.controls.loyaltyId.value;
@@ -107,7 +107,7 @@ export class RoomUpgradeFormComponent implements OnInit {
     });
   }
 
-  /** Of an upgrade that is stored, only the price can be changed. */
+  /** The price is the only field of a stored upgrade that can be changed. */
   ngOnInit(): void {
     if (!this.upgrade()) return;
     this.form.controls.loyaltyId.disable();

@@ -23,7 +23,7 @@ import { TaxRatesAdminService } from './tax-rates-admin.service';
 
 const amount = (most: number) => optional<number>(Validators.min(0), Validators.max(most));
 
-/** Gives all places that a search has found one rate, and walks on to the next place. */
+/** Sets the same tax rate for all found places, and then continues with the next place. */
 @Component({
   selector: 'app-admin-tax-rates',
   imports: [
@@ -110,7 +110,7 @@ export class AdminTaxRatesComponent {
       ],
     });
     if (walksOn && !this.place.path.length) return;
-    // Where the walk can't go on, the place just updated is shown with its new rates.
+    // If there is no next place, or finding it fails, the updated place is shown with its new rates.
     const stay = (failure: unknown) => (this.#notices.failed(failure), true);
     if (!walksOn || (await this.place.walkOn().catch(stay))) this.search();
     else void this.#notices.show('No more locations to update');

@@ -7,7 +7,7 @@ import { placeLevels } from '../tolvi-admin.model';
 import { nextPlace, type PlacePath } from './place-walk';
 import { TaxRatesAdminService } from './tax-rates-admin.service';
 
-/** The four selects of a place, each with the names that lie within the choice above it. */
+/** The four select fields for a place. Each offers the places within the choice above it. */
 export class PlaceChoice {
   readonly #service = inject(TaxRatesAdminService);
   readonly #known = new Map<string, string[]>();
@@ -26,13 +26,13 @@ export class PlaceChoice {
     return this.levels.flatMap(({ control }) => control.value ?? []);
   }
 
-  /** The operator has chosen at this level: what was chosen below it is void. */
+  /** Call it after a choice at this level. It clears the choices at the levels below. */
   chosenAt(level: number): void {
     this.#show(this.levels.slice(0, level + 1).flatMap(({ control }) => control.value ?? []));
     if (!this.path.length) this.levels[1]!.names.load([null]);
   }
 
-  /** False when there is no further place; then nothing is chosen. */
+  /** Selects the next place. Returns false if there is none; then the selection is empty. */
   async walkOn(): Promise<boolean> {
     const next = await nextPlace(this.path, (above) => firstValueFrom(this.#namesIn(above)));
     this.#show(next ?? []);

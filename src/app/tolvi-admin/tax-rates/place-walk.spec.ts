@@ -18,7 +18,7 @@ test.each([
   ['S1', 'S2'],
   ['S3 C3', undefined],
   ['S3', undefined],
-])('after %s comes %s', async (from, to) => {
+])('the place after %s is %s', async (from, to) => {
   const next = await nextPlace(from.split(' '), (above) => Promise.resolve(names[above.join(' ')] ?? []));
   expect(next?.join(' ')).toBe(to);
 });

@@ -1,9 +1,9 @@
-/** A place by its names from the state down: `['MA', 'Suffolk']`. */
+/** The names of a place, beginning with the state, e.g. `['MA', 'Suffolk']`. */
 export type PlacePath = readonly string[];
 
 /**
- * The place that follows, or nothing after the last. Where a list ends, the walk goes up until an entry follows, and from
- * there one level down; an entry with nothing below it is passed over.
+ * Finds the next place, e.g. the next county. After the last entry of a list, it continues with the next entry of a higher
+ * level and goes one level down there. Entries without places below them are skipped. Undefined after the last place.
  */
 export function nextPlace(
   place: PlacePath,

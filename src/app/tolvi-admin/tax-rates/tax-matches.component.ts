@@ -7,7 +7,7 @@ import type { TaxRateMatch } from '../tolvi-admin.model';
 
 const percent = new Intl.NumberFormat('en-US', { style: 'percent', maximumFractionDigits: 4 });
 
-/** The places that a search has found, each with its current rate. */
+/** Lists the found places with their current tax rates. */
 @Component({
   selector: 'app-tax-matches',
   imports: [MoneyPipe, ShownDatePipe, TableComponent],

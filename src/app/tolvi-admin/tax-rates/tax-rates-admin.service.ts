@@ -8,7 +8,7 @@ import type { TaxRateDefinition, TaxRateLocation, TaxRateMatch } from '../tolvi-
 export class TaxRatesAdminService {
   readonly #calls = injectOperatorCalls();
 
-  /** The places one level below the finest that is named. */
+  /** Requests the places one level below the given place. */
   getTaxRateLocations(body: TaxRateLocation): Observable<TaxRateLocation[]> {
     return this.#calls.ask('getTaxRateLocations', body);
   }

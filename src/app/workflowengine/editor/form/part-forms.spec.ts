@@ -76,7 +76,7 @@ describe('a schedule lists its invalid fields and sends its times', () => {
     ['America/New_York', '2024-07-04', null, '2024-07-04T16:00:00.000Z', null],
     ['Pacific/Auckland', '2024-01-15', '09:30', '2024-01-14T20:30:00.000Z', '20:30:00'],
     ['Asia/Kolkata', null, '04:00', null, '22:30:00'],
-  ])('in %s, %s at %s is sent in UTC', (zone, day, clock, startdatestatic, starttimestatic) => {
+  ])('converts %s, %s at %s to UTC', (zone, day, clock, startdatestatic, starttimestatic) => {
     const group = createTimeTriggerGroup({ startdatestatic: day, starttimestatic: clock });
     expect(sentTimeTrigger(group, zone)).toMatchObject({ startdatestatic, starttimestatic });
   });
@@ -219,22 +219,19 @@ it.each([
   [ModuleId.stay, true, ['Floor - Resident', 'View - Room', 'Gym - Building']],
   [ModuleId.room, false, ['Floor - Room', 'View - Room', 'Gym - Building']],
   [undefined, false, []],
-])(
-  'for module %s (contacts only: %s) the labels of the module and of those that contain it are offered',
-  (module, isAboutContacts, expected) => {
-    const labels = [
-      { tagId: 1, tagName: 'Pet', moduleId: [ModuleId.stay], isguestinstance: 1 },
-      { tagId: 2, tagName: 'Floor', moduleId: [ModuleId.room, ModuleId.stay] },
-      { tagId: 3, tagName: 'Urgent', moduleId: [ModuleId.task] },
-      {
-        tagId: 4,
-        tagName: 'View',
-        moduleId: [ModuleId.room],
-        buildingstructure: 1,
-        additionalInfo: [{ tagId: 5, tagName: 'Gym' }],
-      },
-    ] as Label[];
-    const offered = filterLabels(sqlLabels(labels, { guestAlt: 'Resident' }), module, isAboutContacts);
-    expect(offered.map(({ tagName }) => tagName)).toEqual(expected);
-  },
-);
+])('offers labels of module %s and its parent modules (contacts only: %s)', (module, isAboutContacts, expected) => {
+  const labels = [
+    { tagId: 1, tagName: 'Pet', moduleId: [ModuleId.stay], isguestinstance: 1 },
+    { tagId: 2, tagName: 'Floor', moduleId: [ModuleId.room, ModuleId.stay] },
+    { tagId: 3, tagName: 'Urgent', moduleId: [ModuleId.task] },
+    {
+      tagId: 4,
+      tagName: 'View',
+      moduleId: [ModuleId.room],
+      buildingstructure: 1,
+      additionalInfo: [{ tagId: 5, tagName: 'Gym' }],
+    },
+  ] as Label[];
+  const offered = filterLabels(sqlLabels(labels, { guestAlt: 'Resident' }), module, isAboutContacts);
+  expect(offered.map(({ tagName }) => tagName)).toEqual(expected);
+});
