@@ -145,23 +145,20 @@ describe('room picker', () => {
     ['41', 31, '41', '41 is for options only'],
     ['51', 31, '51', '51 is inactive'],
     ['31', 31, '31 (Suite)', ''],
-  ])(
-    'with "%s" typed, selects the only matching room, or else shows an error and prevents saving',
-    async (typed, value, shown, error) => {
-      host.filter = 'reservation';
-      await arrive();
-      await type(typed);
-      // If no room matches, the list is loaded once more.
-      await arrive();
-      box().blur();
-      expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
-      await settle();
-      expect([box().value, said()]).toEqual([shown, error]);
-      host.form.reset({ one: 31, several: [] });
-      await settle();
-      expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
-    },
-  );
+  ])('selects the only room that matches "%s", or else reports an error', async (typed, value, shown, error) => {
+    host.filter = 'reservation';
+    await arrive();
+    await type(typed);
+    // If no room matches, the list is loaded once more.
+    await arrive();
+    box().blur();
+    expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
+    await settle();
+    expect([box().value, said()]).toEqual([shown, error]);
+    host.form.reset({ one: 31, several: [] });
+    await settle();
+    expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
+  });
 
   it('shows the building of rooms that have the same number', async () => {
     lists.next([

@@ -20,13 +20,10 @@ describe('the form for a staff user', () => {
     ['[null]', [], null],
     ['["4,9"]', [4, 9], 9],
     [['4', 5], [4, 5], null],
-  ])(
-    'with the views %j, keeps the stored default view only if it is one of them',
-    (lnkcustomerrecordviewId, chosen, byDefault) => {
-      expect(userValues(loaded({ lnkcustomerrecordviewId, defaultcustomerrecordviewId: 9 }))).toMatchObject({
-        lnkcustomerrecordviewId: chosen,
-        lnkdefaultcustomerrecordviewId: byDefault,
-      });
-    },
-  );
+  ])('with the views %j, allows only these as default view', (lnkcustomerrecordviewId, chosen, byDefault) => {
+    expect(userValues(loaded({ lnkcustomerrecordviewId, defaultcustomerrecordviewId: 9 }))).toMatchObject({
+      lnkcustomerrecordviewId: chosen,
+      lnkdefaultcustomerrecordviewId: byDefault,
+    });
+  });
 });
