@@ -22,7 +22,7 @@ export const journalMeta: Omit<JournalMeta, 'paymentMethod'> = {
   refExpenseType: numbered('typeId', 'typeName', ['Expense', 'Bill']),
 };
 
-/** A credit memo is credit with the house, which pays no vendor. */
+/** The lists for expense forms. Credit memos are left out, because a vendor can't be paid with them. */
 export const metaFor = (asker: Asker): JournalMeta => ({
   ...journalMeta,
   paymentMethod: paymentMethodsOf(asker).filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo),

@@ -16,7 +16,7 @@ import { stays } from '../records/records.service.ts';
 
 export type Target = Required<ExpenseTarget>;
 
-/** Days are "YYYY-MM-DD". */
+/** An expense. Days are "YYYY-MM-DD". */
 export interface Expense extends OwnedRecord, Target {
   entryStatusId: number;
   vendorId: number;
@@ -24,13 +24,13 @@ export interface Expense extends OwnedRecord, Target {
   paymentmethodId: number | null;
   paymentDate: string | null;
   dueDate: string | null;
-  /** The sum of its lines, which `storeExpense` alone writes. */
+  /** The sum of the lines. Only `storeExpense` may write it. */
   totalAmt: number;
   entryComment: string | null;
   createdDate: string;
   qbId?: number;
   review?: { userId: number; date: string } | null;
-  /** Of one that a schedule made: the link, and the days for which it did so. */
+  /** Set if a schedule created the expense: the link's id, and the days for which it was created. */
   linkId?: number;
   madeFor?: BilledDays;
 }
@@ -49,7 +49,7 @@ export interface ExpenseLine extends Stored, Target {
 
 export type StoredTemplate = OwnedRecord & Omit<ExpenseTemplate, 'expensetemplateId' | 'priceFrom'>;
 
-/** A template on a schedule, kept at one record. Its expenses are for that one, or for the one that is assigned. */
+/** An expense template on a schedule, linked to a record. The expenses are for that record or for the assigned one. */
 export interface ExpenseLink extends OwnedRecord, Target, Scheduled {
   expensetemplateId: number;
   scheduleId: number;
@@ -58,7 +58,7 @@ export interface ExpenseLink extends OwnedRecord, Target, Scheduled {
   linkedOn: string;
 }
 
-/** Who is limited to a company reaches only what is for the stays of its people. */
+/** Users who are limited to a company can access only expenses for stays of its guests. */
 export const reachesTarget = (asker: Asker) =>
   ofOwnCompany<Target>(
     asker,
@@ -89,13 +89,13 @@ for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
 
 export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('expenseLinks');
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });
-/** They are kept for the days that they have billed. */
+/** Removed links are kept, because the days that they have billed still count. */
 export const removedExpenseLinks = (store: Store) => store.collection<ExpenseLink>('removedExpenseLinks');
 for (const field of ['assignedStayId', 'customerguestinstanceId'] as const)
   hangsOn('stay', removedExpenseLinks, inField(field), 'remove');
 for (const field of ['assignedRoomId', 'customerTabletid'] as const)
   hangsOn('room', removedExpenseLinks, inField(field), 'remove');
-// First, so that two for the same stay are known as such.
+// This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
 hangsOn('stay', expenseLinks, inField('assignedStayId'), 'remove');
 hangsOn('stay', expenseLinks, oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule), 'remove');
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
@@ -103,7 +103,7 @@ hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
 type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | keyof Scheduled>;
 
-/** For whom the expenses of a link are. */
+/** The record for which a link's expenses are. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {
   const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
   const moduleId = kindOf(assigned);

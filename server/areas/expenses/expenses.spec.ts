@@ -26,7 +26,7 @@ const journal = { moduleId: 1, vendorId: 1, entryStatusId: 1, lineItems: [line] 
 const create = async (more: object) => (await post('createExpenses', { ...journal, ...more })).data.journalId;
 
 describe('an expense', () => {
-  test('has the total of its lines, whatever total was sent', async () => {
+  test('gets the sum of its lines as total, whatever total was sent', async () => {
     const lineItems = [
       { ...line, amount: '0.1', tax: 0.2, lineTotalAmount: 9 },
       { ...line, amount: 100 },
@@ -40,11 +40,11 @@ describe('an expense', () => {
     [{ lineItems: [{ ...line, amount: 'ten' }] }, '"Amount" must be a number'],
     [{ lineItems: [{ ...line, startDate: '2031-03-02', endDate: '2031-03-01' }] }, 'is before its start date'],
     [{ tagvalueId: 1 }, 'must be a building'],
-  ])('with %j is refused', async (more, words) => {
+  ])('is refused with %j', async (more, words) => {
     expect((await post('createExpenses', { ...journal, ...more })).error).toContain(words);
   });
 
-  test('is listed at its own record and at those of its lines, and a stay is not the room of its number', async () => {
+  test('is listed for its own record and those of its lines, but not for a room with the same id as the stay', async () => {
     const [stayId, tagvalueId] = [newStay().id, buildings(store, 1)[0]!.id];
     const journalId = await create({ tagvalueId, lineItems: [{ ...line, customerguestinstanceId: stayId }] });
     const has = async (query: object) => (await find(query)).some((one) => one.journalId === journalId);
@@ -57,7 +57,7 @@ describe('an expense', () => {
     expect(await Promise.all(queries.map(has))).toEqual([true, true, false, false]);
   });
 
-  test('is reviewed only when paid and with the right, all or none, and not for another amount', async () => {
+  test('can be reviewed only when it is paid and unchanged, by users with the right, and all or none at once', async () => {
     const [paid, open] = [await create({ entryStatusId: 2 }), await create({})];
     const clerk = users(store).by('username', 'frontdesk@demo.test')[0]!;
     users(store).update(clerk.id, { security: { ...clerk.security, invoices: 1 } });
@@ -76,7 +76,7 @@ describe('an expense', () => {
     expect((await find({ journalId: paid }))[0]!.reviewDate).toBeUndefined();
   });
 
-  test("is reached by a company's user only when it is for one of its stays", async () => {
+  test("is visible to a company's user only if it is for one of its stays", async () => {
     const { id, security } = users(store).by('username', 'travel@northwind.test')[0]!;
     users(store).update(id, { security: { ...security, invoices: 1 } });
     const [limited, own] = [
@@ -105,7 +105,7 @@ describe('an expense', () => {
   });
 });
 
-describe('the filter', async () => {
+describe('the expense filter', async () => {
   const customerguestinstanceId = newStay().id;
   await create({
     customerguestinstanceId,
@@ -125,7 +125,7 @@ describe('the filter', async () => {
     [{ ratetypeId: 5, startDate: on('equals', '2031-04-01') }, 0],
     [{ entrystatusId: 2 }, 0],
     [{ vendorId: 2 }, 0],
-  ])('%j finds %i', async (filter, count) => {
+  ])('with %j finds %i expenses', async (filter, count) => {
     expect(await find({ all: true, filter: { ...filter, moduleId: 1, customerguestinstanceId } })).toHaveLength(count);
   });
 });
@@ -153,7 +153,7 @@ describe('a scheduled template', () => {
     return { entry, make, link };
   }
 
-  test('makes what it showed, each night once, and then no more', async () => {
+  test('creates the previewed expense, bills each night once, and then stops', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
     expect((await make({ forcecreation: false })).data, 'before its day').toEqual([]);
@@ -161,7 +161,7 @@ describe('a scheduled template', () => {
     for (let round = 0; round < 3; round++) {
       const { price, nextexpensedate } = (await entry()).validation;
       shown.push(price);
-      // Two colleagues press for the same one.
+      // Two colleagues create the same expense at the same time.
       const replies = await Promise.all([make({ nextexpensedate }), make({ nextexpensedate })]);
       expect(replies.map(({ status }) => status).sort()).toEqual([200, 409]);
     }
@@ -173,7 +173,7 @@ describe('a scheduled template', () => {
     expect([(await entry()).validation.finished, (await make()).status]).toEqual([1, 409]);
   });
 
-  test('that is paid once on a later day still comes after that of the first day was removed', async () => {
+  test('can be paid once on a later day, even after the expense for the first day was removed', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const onceOn = (startDate: string) => {
       const once = { invoiceitemschedulefrequencyId: 5, startdateconfigId: 1, startDate };
@@ -188,7 +188,7 @@ describe('a scheduled template', () => {
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-20T12:00:00.000Z');
   });
 
-  test('is not made again after it was saved from its preview, nor by the same link made anew', async () => {
+  test('does not create an expense again that was saved from its preview, even if the link is removed and added again', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make, link } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
     const starts = async () => (await entry()).validation.nextexpensedate?.slice(0, 10);
@@ -208,7 +208,7 @@ describe('a scheduled template', () => {
     await link();
     expect(await starts()).toBe('2031-03-17');
 
-    // The day of the bill doesn't change for which days it is, now or later.
+    // The date of the bill has no influence on the days for which the expense is.
     expect((await post('createExpenses', await previewed({ endDate: '2031-03-17' }))).status).toBe(200);
     expect(await starts()).toBe('2031-03-24');
     const [first] = (await find(ids)).filter(({ lineItems }) => lineItems[0]!.startDate!.startsWith('2031-03-17'));
@@ -218,7 +218,8 @@ describe('a scheduled template', () => {
     await post('deleteExpenses', { journalId: first!.journalId });
     expect(await starts()).toBe('2031-03-24');
 
-    // Another schedule beside this one, like that of a second garage, bills for itself; in its place it goes on from there.
+    // A second schedule beside this one, e.g. for another garage, bills separately. If it replaces this one, it continues where
+    // this one ended.
     const former = await entry();
     const { expensetemplateId } = former;
     const other = schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined }).id;
@@ -229,16 +230,16 @@ describe('a scheduled template', () => {
     expect(await starts()).toBe('2031-03-24');
   });
 
-  test('costs a flat fee once a week, also when the stay ended within one and then grew longer', async () => {
+  test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });
     await make();
-    // It gets the day of the cleaning, and still stands for its week.
+    // The expense gets the day of the cleaning, but still counts for its week.
     const [{ journalId }] = (await find(ids)) as [ExpenseJournal];
     const lineItems = [{ ...line, startDate: '2031-03-12', endDate: '2031-03-12' }];
     expect((await post('updateExpenses', { ...journal, ...ids, journalId, lineItems })).status).toBe(200);
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
-    // So does the next one, cleaned a day early; who had the same preview open is told.
+    // The next one counts for its week too, though the cleaning was a day early. A colleague with the same preview is informed.
     const { lnkexpensetemplatescheduleId, validation } = await entry();
     const { nextexpensedate } = validation;
     const early = { ...line, startDate: '2031-03-16', endDate: '2031-03-16' };
@@ -250,7 +251,7 @@ describe('a scheduled template', () => {
     expect((await entry()).validation.nextexpensedate).toBe('2031-03-31T12:00:00.000Z');
   });
 
-  test('that costs something once does so once, whatever dates the stay gets', async () => {
+  test('creates a one-time expense only once, even if the dates of the stay change', async () => {
     const [{ id: stayId }, [once]] = [newStay(), schedules(store).by('invoiceitemschedulename', 'Once at arrival')];
     const { make } = await scheduled({ customerguestinstanceId: stayId }, { price: 95, pricetypeId: 4 }, once!.id);
     expect((await make()).status).toBe(200);
@@ -268,7 +269,7 @@ describe('a scheduled template', () => {
     ['an empty label', { labels: [] }, { pricelabelId: adults, pricetypeId: 4 }, { valid: false }],
     ["the stay's rate for expenses", {}, { priceratetypeId: 6 }, { price: 14 }],
     ['a rate that is missing', {}, { priceratetypeId: 4 }, { valid: false }],
-  ])('is priced from %s', async (_what, more, price, expected) => {
+  ])('takes its price from %s', async (_what, more, price, expected) => {
     const stayId = newStay(more).id;
     const rate = {
       customerId: 1,
@@ -284,7 +285,7 @@ describe('a scheduled template', () => {
     expect((await entry()).validation).toMatchObject(expected);
   });
 
-  test("says that a room lacks a stay's dates, and is refused without a template", async () => {
+  test('reports that a room has no dates of a stay, and is refused without a template', async () => {
     const ids = { customertabletId: model.roomId };
     const { entry } = await scheduled(ids, { price: 1, pricetypeId: 4 });
     expect((await entry()).validation.err).toContain('no start date');

@@ -52,7 +52,7 @@ export const expenseQuery = {
   all: field.flag(),
 };
 
-/** The newest first. */
+/** The matching expenses, newest first. */
 export function findExpenses(call: Call<typeof expenseQuery>): ExpenseJournal[] {
   const { store, sent } = call;
   return candidates(call)
@@ -61,7 +61,7 @@ export function findExpenses(call: Call<typeof expenseQuery>): ExpenseJournal[] 
     .map((expense) => listed(store, expense));
 }
 
-/** A record has the expenses that are for it, those with a line for it, and those that its schedules made. */
+/** The expenses that concern a record: those for it, those with a line for it, and those that its schedules created. */
 function candidates(call: Call<typeof expenseQuery>): Expense[] {
   const { store, sent } = call;
   if (sent.journalId) return [ownExpenses.find(call, sent.journalId) ?? []].flat();
@@ -107,7 +107,7 @@ export const targetName = (store: Store, target: Target) => assignedName({ lineI
 const kindName = (target: Target) =>
   journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
 
-/** What is empty is left out: the time that a long list takes goes with its bytes. */
+/** Leaves out empty values, because the loading time of a long list depends on its size. */
 function listed(store: Store, expense: Expense): ExpenseJournal {
   const { id: journalId, review, vendorId, vendorcontactId, paymentmethodId, entryStatusId } = expense;
   const { moduleId, customerguestinstanceId, customerTabletid, tagvalueId, totalAmt, entryComment, createdDate, qbId } =
@@ -144,7 +144,7 @@ function listed(store: Store, expense: Expense): ExpenseJournal {
   };
 }
 
-// Member by member: spreading takes several times as long, which ten thousand of them make felt.
+// Each field is copied separately. The spread operator takes several times as long, which is noticeable with 10,000 lines.
 const listedLine = (store: Store, line: ExpenseLine): JournalLineItem => ({
   moduleId: line.moduleId,
   customerguestinstanceId: line.customerguestinstanceId ?? undefined,

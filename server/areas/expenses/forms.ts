@@ -26,7 +26,7 @@ const target = {
   tagvalueId: buildingId,
 };
 
-/** What an expense and its template have in common. */
+/** The fields that expenses and their templates share. */
 export const vendor = {
   vendorId: field.idOf(anyCompanies).titled('Vendor'),
   vendorcontactId: field.idOf(anyContacts).optional().titled('Vendor Contact'),
@@ -38,7 +38,7 @@ export const booking = {
   financiallist: field.list(field.idOf(ownListItems), 200),
 };
 
-/** Totals and what a review stamps are the server's own: they are not read. */
+/** The fields of an expense in requests. Totals and review data are missing, because only the server sets them. */
 export const journalForm = {
   ...target,
   ...vendor,

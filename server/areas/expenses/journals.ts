@@ -27,11 +27,11 @@ const expense = field.record(ownExpenses).sentAs('journalId');
 const mostAtOnce = 100;
 
 export function addJournals(server: Server): void {
-  /** The preview of a scheduled expense says which schedule it is from. */
+  /** An expense that was saved from a schedule's preview also contains the schedule's id. */
   const made = {
     ...journalForm,
     link: field.record(ownExpenseLinks).optional().sentAs('lnkexpensetemplatescheduleId'),
-    /** The first and the last day that it showed. */
+    /** The period that the preview showed. */
     start: field.day().optional().sentAs('nextexpensedate'),
     end: field.day().optional().sentAs('nextexpenseenddate'),
   };
@@ -78,7 +78,7 @@ export function addJournals(server: Server): void {
 
 type Vendor = Partial<Pick<Expense, 'vendorId' | 'vendorcontactId'>>;
 
-/** `before` and `lines` are what the form started with. */
+/** Checks the vendor and the records. Unchanged values are accepted; `before` and `lines` are the stored ones. */
 function checkNamed(asker: Asker, journal: Journal, before: Vendor = {}, lines: readonly ExpenseLine[] = []): void {
   ownCompanies.checkChoice(asker, journal.vendorId, before.vendorId);
   linkableContacts.checkChoice(asker, journal.vendorcontactId, before.vendorcontactId);
@@ -86,7 +86,7 @@ function checkNamed(asker: Asker, journal: Journal, before: Vendor = {}, lines: 
   for (const line of journal.lineItems) linkableStays.checkChoice(asker, line.customerguestinstanceId, ...known);
 }
 
-/** With an accounting system, the expense also gets its number there. */
+/** Marks an expense as reviewed. If an accounting system is connected, the expense also gets its number there. */
 function review({ store, user, customer }: Call, { id, entryStatusId }: Expense) {
   if (!may(user, 'invoices')) throw new Refusal(403, 'You need the right for invoicing to review expenses');
   if (entryStatusId !== EntryStatus.paid) throw new Refusal(409, 'Only paid expenses can be reviewed');

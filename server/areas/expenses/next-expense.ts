@@ -44,7 +44,10 @@ function runOfLink(store: Store, link: ExpenseLink) {
   return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
 }
 
-/** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
+/**
+ * The next expense of a link. If `finished`, nothing is left to bill, and the expense covers the whole period. Refuses if the
+ * record lacks a value.
+ */
 export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { store } = call;
   const { run, template, target, place, priceOn } = runOfLink(store, link);
@@ -93,13 +96,13 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   return { journal, whole, priced, createOn, madeFor, finished: !next };
 }
 
-/** Stores an expense of a schedule, which remembers its days. */
+/** Stores an expense of a schedule and marks its days as billed. */
 export function makeExpense(asker: Asker, link: ExpenseLink, journal: Journal, madeFor: BilledDays): Expense {
   expenseLinks(asker.store).update(link.id, { billed: [...link.billed, madeFor] });
   return storeExpense(asker, journal, undefined, { linkId: link.id, madeFor });
 }
 
-/** The same for a previewed expense, which somebody else may have created meanwhile. `seen` is the period that it showed. */
+/** Stores a previewed expense. Refuses if somebody else has created it meanwhile. `seen` is the previewed period. */
 export function makePreviewed(
   server: Server,
   call: Call,
@@ -116,7 +119,7 @@ export function makePreviewed(
   return makeExpense(call, link, journal, { ...madeFor, nextStart });
 }
 
-/** The days that an expense is for. What is for one day by hand, like the bill of a repair, stands for no time. */
+/** The days that an expense covers. An expense by hand for a single day, e.g. a repair, covers no period. */
 export const chargedBy = (store: Store, { id, linkId, madeFor }: Expense): Charged[] =>
   expenseLines(store)
     .by('journalId', id)
@@ -128,7 +131,7 @@ export const chargedBy = (store: Store, { id, linkId, madeFor }: Expense): Charg
       return { ...kind, days: { ...spanOf({ startdate: startDate, enddate: endDate, pricetypeId }), pricetypeId } };
     });
 
-/** The rules of `billed-days.service.ts` for expenses. */
+/** The data with which `billed-days.service.ts` applies its rules to expenses. */
 export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
   const own = () => expenses(store).filter((expense) => isFor(target, expense));
   return {
@@ -147,7 +150,7 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
   };
 }
 
-/** A record with what lies around it. A label is looked for from the inside out. */
+/** A record with related records. Labels are searched from the innermost record outwards. */
 function placeOf(store: Store, target: Target) {
   const stay = stays(store).get(target.customerguestinstanceId ?? 0);
   const room = rooms(store).get(target.customerTabletid ?? stay?.roomId ?? 0);
@@ -168,7 +171,7 @@ function placeOf(store: Store, target: Target) {
 function priceOf(store: Store, template: StoredTemplate, place: ReturnType<typeof placeOf>, day: string) {
   const source = priceSourceOf(template);
   if (source === 'rate') {
-    // What the stay or its room is charged is no cost: only a rate that is marked as an expense counts.
+    // Prices that guests pay aren't costs. Only rates that are marked as expenses count.
     const own = place.stay ? rates(store).by('stayId', place.stay.id) : [];
     const found = [...own, ...(place.room ? rates(store).by('roomId', place.room.id) : [])].filter(
       ({ isExpense, ratetypeId }) => isExpense && ratetypeId === template.priceratetypeId,

@@ -22,7 +22,7 @@ const [laundry, repairs] = ['Sparkle Laundry Service', 'Elevator Partners'];
 
 type Cost = [description: string, type: string, amount: number];
 
-/** What kind of record it is for, who is paid, and its lines. */
+/** Sample expenses: the kind of record, the vendor, and the lines. */
 const costs: ['stay' | 'room' | 'building', string, ...Cost[]][] = [
   ['stay', laundry, ['Dry cleaning, two suits', 'Laundry', 64]],
   ['room', repairs, ['Balcony door re-hung', 'Repairs', 180], ['Hinges and seals', 'Supplies', 42.5]],
@@ -128,7 +128,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     });
   }
 
-  // A room or a building has no arrival to start from.
+  // A room or building has no arrival, so its schedule needs a fixed start.
   const contract = schedules(store).insert({
     customerId,
     invoiceitemschedulename: 'Monthly, for the contract year',

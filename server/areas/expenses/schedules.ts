@@ -33,7 +33,7 @@ const record = {
 };
 const link = field.record(ownExpenseLinks).sentAs('lnkexpensetemplatescheduleId');
 
-/** A new link, or with `unlink` the one to remove. */
+/** A new link, or with `unlink` the link to remove. */
 const linking = {
   ...record,
   expensetemplateId: field.idOf(ownExpenseTemplates).optional(),
@@ -62,7 +62,7 @@ export function addSchedules(server: Server): void {
     })),
   );
 
-  /** Unless it is forced, an expense is made only once its day has come. */
+  /** Creates the next expense. Without `isForced`, only if its day has come. */
   const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
     const { journal, createOn, madeFor, finished } = nextExpense(server, call, one);
     const { startDate } = journal.lineItems[0]!;
@@ -78,7 +78,7 @@ export function addSchedules(server: Server): void {
   const many = {
     links: field.list(field.record(ownExpenseLinks), 100).sentAs('lnkexpensetemplatescheduleIds'),
     forcecreation: field.flag(),
-    /** The first day of the period that the user saw as the next. */
+    /** The first day of the next period, as the user saw it. */
     startAsSeen: field.day().optional().sentAs('nextexpensedate'),
   };
   server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
@@ -109,7 +109,7 @@ function addJob(server: Server) {
         stay && rates(store).by('stayId', stay.id),
       ];
     },
-    // An expense for a room or a building belongs to nobody's journey: its page tells what is missing.
+    // Rooms and buildings have no journey. Their pages show what is missing.
     placeOf({ customerguestinstanceId: id, expensetemplateId, scheduleId }) {
       if (!id) return undefined;
       const { expensetemplatename } = expenseTemplates(store).get(expensetemplateId)!;

@@ -10,8 +10,8 @@ import type { journalForm } from './forms.ts';
 export type Journal = Sent<typeof journalForm>;
 
 /**
- * Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. `origin` says which
- * schedule makes it.
+ * Creates an expense or changes a stored one, which stays with its record. Calculates the total from the lines. `origin` is the
+ * schedule that creates the expense, if any.
  */
 export function storeExpense(
   asker: Asker,
@@ -28,7 +28,7 @@ export function storeExpense(
 
   const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
   const values = { ...origin, ...journal, ...target, totalAmt };
-  // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
+  // The review applies only to the reviewed amount and vendor, and only while the expense is paid.
   const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every(
     (name) => stored?.[name] === values[name],
   );

@@ -11,7 +11,7 @@ type Timing = Pick<
   'paymentfrequencytypeId' | 'dayofinterval' | 'startdate' | 'enddate' | 'sendinvoicetime'
 >;
 
-/** The last day on which invoices were due since the moment `since`. Several missed ones become one. */
+/** The last day since the moment `since` on which invoices were due. Several missed days are combined into one. */
 export function lastDueDay(schedule: Timing, zone: string, since: string): string | undefined {
   const { startdate, enddate, sendinvoicetime } = schedule;
   const first = [startdate, dayIn(zone, since)].sort()[1]!;
@@ -23,7 +23,7 @@ export function lastDueDay(schedule: Timing, zone: string, since: string): strin
   return undefined;
 }
 
-/** Without a "Day of interval", the day of the start counts. */
+/** If no "Day of interval" is set, the day of the start date is used. */
 function isDueDay({ paymentfrequencytypeId, dayofinterval, startdate }: Timing, day: string): boolean {
   const weekday = (of: string) => new Date(of).getUTCDay();
   const isItsWeekday = weekday(day) === (dayofinterval ?? weekday(startdate));

@@ -21,7 +21,7 @@ import { form, frequencies, ownSchedules, schedules, type StoredSchedule } from 
 
 const schedule = field.record(ownSchedules).sentAs('invoicescheduleId');
 
-/** Whose charges a schedule invoices, and on which days. */
+/** `reach` defines whose charges a schedule invoices, `timing` on which days. */
 const reach = ['guestschedule', 'userId', 'paymentfrequencytypeId'] as const;
 const timing = ['dayofinterval', 'startdate', 'enddate', 'sendinvoicetime'] as const;
 
@@ -47,7 +47,7 @@ export const invoiceSchedulesArea: Area = {
     house.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
       const { schedule, ...fields } = call.sent;
       const changed = checked(call, fields);
-      // Nothing is billed for a day that was over when it was chosen.
+      // A changed schedule doesn't bill days before the change.
       const isNew = (fields: readonly (keyof typeof form)[]) => fields.some((name) => changed[name] !== schedule[name]);
       const setOn = isNew(reach) ? todayOf(store, call.customer.id) : schedule.setOn;
       const doneUntil = isNew(reach) || isNew(timing) ? new Date().toISOString() : schedule.doneUntil;
@@ -82,12 +82,12 @@ export const invoiceSchedulesArea: Area = {
       paymentfrequencytypeId: PaymentFrequency.atDeparture,
       dayofinterval: null,
     });
-    // Rents are charged by the month: who stays for a year doesn't pay at the end.
+    // Monthly, because rents are charged by the month. Otherwise a guest who stays for a year would pay only at the end.
     schedules(store).insert({ ...guests, paymentfrequencytypeId: PaymentFrequency.monthly, dayofinterval: 1 });
   },
 };
 
-/** Without what a choice hides. */
+/** The sent values without those of hidden fields. */
 function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
   const userId = sent.guestschedule ? null : sent.userId;
   if (!sent.guestschedule && !ownUsers.find(call, userId)?.contactId)

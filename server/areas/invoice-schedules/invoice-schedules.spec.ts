@@ -60,7 +60,7 @@ test.each<[string, Partial<InvoiceSchedule>, string, string, string | undefined]
     undefined,
   ],
   ['ended', { ...timing(weekly, friday), enddate: '2027-03-04' }, '2027-03-01T00:00', '2027-03-07T00:00', undefined],
-])('invoices are due %s', (_case, schedule, since, now, day) => {
+])('the day on which invoices are due: %s', (_case, schedule, since, now, day) => {
   setTime(now);
   const moment = DateTime.fromISO(since, { zone }).toUTC().toISO()!;
   expect(lastDueDay(schedule as InvoiceSchedule, zone, moment)).toBe(day);
@@ -97,7 +97,7 @@ const invoicesOf = (payeeId: number) => invoices(store).by('payeeId', payeeId);
 const lettersTo = (payeeId: number) =>
   outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(payeeId)!.email);
 
-test('the open charges of each guest go on one invoice, which is sent with its PDF, once', async () => {
+test('a schedule puts the open charges of each guest on one invoice, and sends it with its PDF once', async () => {
   setTime('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
   const [guest, other, credited] = [newStay(), newStay(), newStay()];
@@ -119,14 +119,14 @@ test('the open charges of each guest go on one invoice, which is sent with its P
   expect(lettersTo(other.contactId)).toMatchObject([{ subject: 'As you wished' }]);
   expect(lettersTo(byHand.contactId)).toEqual([]);
 
-  // Three weeks later, with the server off meanwhile: one more, and the first one isn't sent again.
+  // After three weeks in which the server was off, one more invoice is sent, and the first one isn't sent again.
   charge(guest, 30);
   await run('2027-03-27T12:00');
   expect(invoicesOf(guest.contactId).map(({ total }) => total)).toEqual([200, 30]);
   expect(lettersTo(guest.contactId)).toHaveLength(2);
 });
 
-test('a payee among the users gets the invoice as the contact that they are', async () => {
+test('a payee who is a user gets the invoice at the address of their contact record', async () => {
   setTime('2027-03-01T12:00');
   const [stay, owner] = [newStay(), newStay()];
   const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
@@ -138,7 +138,7 @@ test('a payee among the users gets the invoice as the contact that they are', as
   expect([stay, owner].map(({ contactId }) => invoicesOf(contactId).length)).toEqual([0, 1]);
 });
 
-test('at the departure, a stay is billed on its booked day, and the next day for what was left', async () => {
+test('a schedule at departure bills a stay on its booked departure day, and later charges on the next day', async () => {
   setTime('2027-03-08T12:00');
   schedule(atDeparture);
   const [leaving, staying] = [newStay(), newStay({ departure: '2027-03-20' })];
@@ -153,7 +153,7 @@ test('at the departure, a stay is billed on its booked day, and the next day for
   expect(invoicesOf(staying.contactId)).toEqual([]);
 });
 
-test('at the departure, also those are billed whose departure or check-out was entered late', async () => {
+test('a schedule at departure also bills guests whose departure or check-out was entered late', async () => {
   const reserved = { departure: '2027-03-10', statusFlag: StayStatus.reserved };
   const [late, shortened, early, before] = [
     newStay(reserved),
@@ -175,7 +175,7 @@ test('at the departure, also those are billed whose departure or check-out was e
   expect(billed()).toEqual([1, 1, 1, 0]);
 });
 
-test('names the payees whose open charges no schedule invoices', async () => {
+test('the page lists the payees whose open charges no schedule invoices', async () => {
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
   const [stay, lead] = [newStay(), newStay({ statusFlag: StayStatus.lead })];
@@ -189,7 +189,7 @@ test('names the payees whose open charges no schedule invoices', async () => {
   const northwind = { payeeId: company.contactId, firstName: 'Northwind', openAmount: 150 };
 
   schedule(monthly, { enddate: '2020-01-01' });
-  // It ends before the guest leaves.
+  // This schedule ends before the guest leaves.
   schedule(atDeparture, { enddate: '2027-03-09' });
   expect(await left()).toMatchObject([northwind, { payeeId: stay.contactId, openAmount: 100 }]);
   schedule(monthly, { enddate: '2099-01-01' });
@@ -201,7 +201,7 @@ test('names the payees whose open charges no schedule invoices', async () => {
   expect((await ask(limited)).status).toBe(403);
 });
 
-test('"Auto Charge" charges the card; a refused one leaves the invoice open, and the journey says so', async () => {
+test('"Auto Charge" charges the card, and after a refusal leaves the invoice open with a journey entry', async () => {
   setTime('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
   const [good, refused] = [newStay({ autochargeCC: 1 }), newStay({ autochargeCC: 1 }, { ccexp: '08/19' })];
@@ -212,7 +212,7 @@ test('"Auto Charge" charges the card; a refused one leaves the invoice open, and
   expect(openPoints(refused)).toEqual([expect.stringContaining('Payment failed: Your card has expired.')]);
 });
 
-test('what could not be invoiced or sent is an open entry of the journey, until it is', async () => {
+test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {
   setTime('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
   const [unreached, changed] = [newStay({}, { email: null }), newStay()];

@@ -13,13 +13,13 @@ import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, charge: StoredCharge): Stay | undefined => stayFor(store, itemOf(store, charge));
 
-/** What is still owed for a cancelled stay, or by a lead, is for staff to say. */
+/** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
 
-/** A guest who has left early didn't stay until the booked day. */
+/** The last day of a stay. It is earlier than the booked day if the guest left early. */
 const lastDayOf = ({ departure, endedOn }: Stay): string => (endedOn && endedOn < departure ? endedOn : departure);
 
-/** Whether the schedule invoices this open charge on one of its days. */
+/** Whether the schedule will invoice this open charge at all. */
 function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): boolean {
   const stay = stayOf(store, charge);
   const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
@@ -31,8 +31,8 @@ function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): 
 }
 
 /**
- * Whether the schedule invoices this open charge on `day`. At departure, guests who left on an earlier day are included: their
- * check-out may have been entered late, or the price confirmed only now.
+ * Whether the schedule invoices this open charge on `day`. With "at departure", it includes guests who left earlier, because
+ * their check-out or their price may have been entered late.
  */
 export function isDue(store: Store, schedule: StoredSchedule, charge: StoredCharge, day: string): boolean {
   if (!reaches(store, schedule, charge)) return false;
@@ -41,7 +41,7 @@ export function isDue(store: Store, schedule: StoredSchedule, charge: StoredChar
   return stay.statusFlag !== StayStatus.reserved && lastDayOf(stay) <= day;
 }
 
-/** Who has open charges that no present or future schedule invoices, the largest amount first. */
+/** The payees with open charges that no present or future schedule invoices, sorted by amount. */
 export function payeesWithoutSchedule(asker: Asker): PayeeWithoutSchedule[] {
   const { store, user } = asker;
   const today = todayOf(store, user.customerId);

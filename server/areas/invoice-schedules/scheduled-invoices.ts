@@ -18,7 +18,10 @@ export function addScheduledInvoices(server: Server): void {
   });
 }
 
-/** One invoice for each payee. Should the server stop between two, it goes on with those whose charges are still open. */
+/**
+ * Creates one invoice per payee, each in a step of its own. If the server stops in between, it continues with the remaining
+ * charges.
+ */
 function* dueSteps(server: Server, schedule: StoredSchedule, day: string): Generator<JobStep> {
   const { store } = server;
   const now = new Date().toISOString();

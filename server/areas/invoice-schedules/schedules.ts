@@ -27,9 +27,9 @@ export const form = {
 } satisfies FieldsOf<InvoiceSchedule, 'invoicescheduleId' | 'userName' | 'paymentfrequencytypename'>;
 
 export interface StoredSchedule extends OwnedRecord, Sent<typeof form> {
-  /** The moment until which it has sent its invoices. It begins with the moment in which its timing was set. */
+  /** Invoices have been sent until this moment. It starts with the moment at which the schedule's days were set. */
   doneUntil: string;
-  /** The day on which its payee and its frequency were set, "YYYY-MM-DD". Who left before that day gets no invoice. */
+  /** The day on which payee and frequency were set, "YYYY-MM-DD". Guests who left before that day get no invoice. */
   setOn: string;
 }
 

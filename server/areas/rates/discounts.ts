@@ -34,7 +34,7 @@ const linkers = ['manage', 'admin'] as const;
 export function addDiscounts(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
-  /** Any room may have one of these discounts. */
+  /** Checks the charges of all rooms after a change of discounts, because any room may use them. */
   const pricing = <T>(call: Omit<Call, 'sent'>, make: () => T) => {
     const units = ownRooms.list(call).map(({ id }) => id);
     return changePrices(server, call, staysToCome(call, units), make);
@@ -92,7 +92,7 @@ export function addDiscounts(server: Server): void {
 const isDefault =
   'Rates without their own discount template use this one. Make another template the default first, or turn off "Default".';
 
-/** Checks the ranges; a new default takes the place of the former. */
+/** Checks the ranges. If the template becomes the default, the former default loses that role. */
 function prepareSave(call: Call<typeof form>): void {
   const { sent, store } = call;
   const [problem] = sent.range.length ? rangeProblems(sent.range) : ['Add atleast one discount range'];
@@ -104,7 +104,7 @@ function prepareSave(call: Call<typeof form>): void {
 
 type Linked = Sent<typeof structure> & { discounttemplateId: number | null };
 
-/** What several of them name is written once, with the last one's template. */
+/** Links discount templates to buildings and units. If a place occurs several times, its last template counts. */
 function link({ store, customer }: Omit<Call, 'sent'>, structures: Linked[]): void {
   const templates = (places: 'buildings' | 'units') =>
     new Map(structures.flatMap((one) => one[places].map((id) => [id, one.discounttemplateId] as const)));

@@ -31,7 +31,7 @@ export const gridRequest = {
 
 type Filter = Call<typeof gridRequest>['sent'];
 
-/** Rates that share company and days, with the unit of each; or, without rates, the units that have none. */
+/** Rates with the same company and period, each with its unit. A group without rates contains the units that have none. */
 interface Group {
   building: StoredListValue;
   units: Room[];
@@ -60,7 +60,7 @@ export function groupRates(call: Call<typeof gridRequest>): RatePage {
   };
 }
 
-/** By its own address, or by that of the nearest building above it that has one. */
+/** The place of a building: its own address, or that of the nearest parent building with an address. */
 export function placeOf(store: Store, building: StoredListValue): RateLocation {
   const { state, city, countryId } = building.address ?? {};
   const parent = state || city ? undefined : listValues(store).get(building.parenttagvalueId ?? 0);
@@ -147,7 +147,7 @@ const listedRate = (rate: StoredRate | undefined): Rate => ({
 
 const percent = (share: number) => Math.round(share * 10_000) / 100;
 
-/** The share of these nights that is booked; a night of two guests counts once. */
+/** The percentage of nights that are booked. A night with two stays counts once. */
 function occupancyOf(house: House, unit: Room, { from, until }: { from: number; until: number }): number {
   const booked = stays(house.store)
     .by('roomId', unit.id)

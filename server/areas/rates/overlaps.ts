@@ -7,8 +7,8 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
 
 /**
- * After `written` were stored: refuses where one shares a day with another rate, or with "shorten" has that give way. Without
- * a mode, the user has none to choose.
+ * Call it after the `written` rates were stored. If one of them overlaps another rate, it refuses, or with "shorten" shortens
+ * the other rate. `mode` is missing if the user had no choice; then it refuses.
  */
 export function settleOverlaps(store: Store, written: StoredRate[], mode?: OverlapMode): void {
   const own = new Set(written.map(({ id }) => id));
@@ -22,11 +22,11 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode?: Overl
   }
 }
 
-/** A rate that the grid doesn't show beside the new one is never cut unseen. */
+/** Whether the grid lists both rates together. Users don't see other rates, so these are never shortened. */
 const areListedTogether = (one: StoredRate, other: StoredRate): boolean =>
   one.pricetypeId === other.pricetypeId && (one.ratesubtypeId ?? null) === (other.ratesubtypeId ?? null);
 
-/** It keeps its days before and after those of `to`. */
+/** Removes the period of `to` from a rate. The days before and after stay, which may create a second rate. */
 export function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {
   const [kept, split] = [
     ...(rate.startdate < to.startdate ? [{ enddate: dayPlus(to.startdate, { days: -1 }) }] : []),

@@ -11,7 +11,7 @@ import type { StoredRate } from './rates.service.ts';
 
 const mostMoney = 999_999_999;
 
-/** On a timeline it may be below 0: a concession. */
+/** The price of a rate. On a timeline, it may be negative, as a discount. */
 export const priceField = (least = -mostMoney) =>
   field
     .number(least, mostMoney)
@@ -22,7 +22,7 @@ export const companyField = field.idOf(ownCompanies).optional().titled('Company'
 
 export const timeFrame = { startdate: field.day().titled('Start date'), enddate: field.day().titled('End date') };
 
-/** What rates and their templates have in common. */
+/** The fields that rates and rate templates share. */
 export const presetFields = {
   ratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').titled('Rate Type'),
   ratesubtypeId: field.choice(subRateTypes, 'ratesubtypeId', 'ratesubtypename').optional().titled('Sub Rate Type'),
@@ -42,7 +42,10 @@ export function checkSubType({ ratetypeId, ratesubtypeId }: Pick<StoredRate, 'ra
 
 type Billing = Pick<StoredRate, 'ratetypeId' | 'invoiceItemTemplateId' | 'invoiceItemScheduleId'>;
 
-/** What a rate has already may stay, so that it doesn't hold up the other rates. */
+/**
+ * Checks the template and schedule of a rate. Unchanged values are accepted, so that an old error doesn't prevent saving other
+ * rates.
+ */
 export function checkBilling(store: Store, rate: Billing, before?: Billing): void {
   const names = ['ratetypeId', 'invoiceItemTemplateId', 'invoiceItemScheduleId'] as const;
   if (before && names.every((name) => (rate[name] ?? null) === (before[name] ?? null))) return;

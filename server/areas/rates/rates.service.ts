@@ -5,7 +5,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { listValues } from '../labels/labels.service.ts';
 
-/** It belongs to a room or to a stay, and there perhaps to a financial label. */
+/** A rate of a room or a stay. A stay's rate may also belong to a financial label. */
 export interface StoredRate extends OwnedRecord, Partial<Record<RateLimit['name'], number | null>> {
   roomId: number | null;
   stayId: number | null;
@@ -14,7 +14,7 @@ export interface StoredRate extends OwnedRecord, Partial<Record<RateLimit['name'
   ratesubtypeId?: number | null;
   pricetypeId: number;
   price: number;
-  /** "YYYY-MM-DD"; both days belong to it. */
+  /** "YYYY-MM-DD". The first and the last day are both included. */
   startdate: string;
   enddate: string;
   companyId: number | null;
@@ -30,7 +30,7 @@ export interface StoredRate extends OwnedRecord, Partial<Record<RateLimit['name'
 }
 
 export const rates = (store: Store) => store.collection<StoredRate>('rates');
-/** Those of stays are reached through their stay alone. */
+/** The rates of rooms. Rates of stays can only be accessed through their stay. */
 export const ownUnitRates = new Owned('rate', rates, {
   reach:
     () =>
@@ -63,7 +63,7 @@ export interface StoredDiscountTemplate extends OwnedRecord {
 export const discountTemplates = (store: Store) => store.collection<StoredDiscountTemplate>('discountTemplates');
 export const ownDiscountTemplates = new Owned('discount template', discountTemplates, { name: ({ name }) => name });
 
-/** The template of a whole unit. A building holds its own `discounttemplateId`. */
+/** The discount template of a unit. A building stores its own in `discounttemplateId`. */
 export const unitDiscounts = (store: Store) =>
   store.collection<OwnedRecord & { roomId: number; discounttemplateId: number }>('unitDiscounts');
 hangsOn('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');

@@ -25,7 +25,7 @@ const change = (operation: string, body: object) => call(`/rateTemplate/${operat
 const building = (name: string) => listValues(store()).by('valuename', name)[0]!.id;
 const days = (year: number, from: string, to: string) => ({ startdate: `${year}-${from}`, enddate: `${year}-${to}` });
 
-/** Studios in the Lighthouse, in a year of the test's own. */
+/** The filter for studios in the building "Lighthouse". Each test uses a different year. */
 const studios = (year: number) => ({
   ratetypeId: 1,
   pricetypeId: 1,
@@ -56,7 +56,7 @@ function newStay(arrival: string, departure: string, roomId: number | null = nul
   });
 }
 
-test('an overlap is refused as a whole, or with "shorten" cuts, splits and replaces the others', async () => {
+test('an overlapping rate is refused completely, or with "shorten" cuts, splits and replaces the others', async () => {
   expect((await groups(studios(2060)))[0]!.common.rateIds).toEqual([]);
   await add(2060, '01-01', '06-30', 100);
   const before = rates(store()).size;
@@ -79,7 +79,7 @@ test('an overlap is refused as a whole, or with "shorten" cuts, splits and repla
   expect(await seasons(2060)).toEqual(['01-01 04-15 100', '04-16 06-30 100']);
 });
 
-test('"shorten" cuts no rate of another price type or sub type, which the grid does not show', async () => {
+test('"shorten" changes no rate of another price type or sub type, because the grid doesn\'t show these', async () => {
   const pet = { ratetypeId: 3, ratesubtypeId: 2, pricetypeId: 4 };
   await add(2065, '01-01', '12-31', 100, pet);
   for (const other of [{ ratesubtypeId: 1 }, { pricetypeId: 3 }])
@@ -89,7 +89,7 @@ test('"shorten" cuts no rate of another price type or sub type, which the grid d
   expect((await groups({ ...studios(2065), ...pet }))[0]!.common.price).toBe(100);
 });
 
-test('who is limited to a company keeps the rates of its stays, and none of the house', async () => {
+test('users who are limited to a company can change the rates of its stays, but not those of the property', async () => {
   const { id, security } = users(store()).by('username', 'travel@northwind.test')[0]!;
   users(store()).update(id, { security: { ...security, invoices: 1, manage: 1 } });
   const status = async (path: string, body: object) =>
@@ -108,7 +108,7 @@ test('who is limited to a company keeps the rates of its stays, and none of the 
     expect(await status(`/rateTemplate/${operation}`, { ...studios(2066), rateIds: [rateId], price: 1 })).toBe(403);
 });
 
-test('only the named rates change, and empty prices and dates are refused', async () => {
+test('a change applies only to the named rates, and empty prices and dates are refused', async () => {
   await add(2061, '01-01', '12-31', 100, { minStayLength: 3 });
   const [one, other] = (await groups(studios(2061)))[0]!.common.rateIds;
   for (const [operation, body] of [
@@ -130,14 +130,14 @@ test('only the named rates change, and empty prices and dates are refused', asyn
 
   await change('deleteRates', { rateIds: [other] });
   expect((await groups(studios(2061))).map((group) => group.common.unitCount)).toEqual([common.unitCount - 1, 1]);
-  // Whoever still has the deleted one ticked changes the others.
+  // If a colleague has deleted one of the selected rates, the others are still changed.
   await change('updatePrice', { rateIds: [one, other], price: 95 });
   expect(rates(store()).get(one!)?.price).toBe(95);
   expect((await change('updatePrice', { rateIds: [other], price: 95 })).error).toContain('Somebody has deleted');
   expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [one] })).status).toBe(404);
 });
 
-test('the grid narrows by place and company, pages, and counts booked nights once', async () => {
+test('the grid is filtered by place and company, has pages, and counts a booked night once', async () => {
   const all = { ...studios(2062), ...days(2062, '01-01', '01-10'), buildings: [] };
   const names = async (more: object) =>
     (await groups({ ...all, ...more })).map(({ common }) => common.building.valuename);
@@ -153,7 +153,7 @@ test('the grid narrows by place and company, pages, and counts booked nights onc
   expect((await lighthouse()).individual.slice(0, 2)).toMatchObject([{ occupancy: 50 }, { occupancy: 0 }]);
 });
 
-test("a timeline replaces its own context's rates and keeps what it doesn't show", async () => {
+test("saving a timeline replaces only its own rates, and keeps values that it doesn't show", async () => {
   const stay = { customerguestinstanceId: newStay('2063-01-01', '2063-02-01').id };
   const label = { ...stay, tagId: labels(store()).by('tagName', 'Agreed Rent')[0]!.id };
   const read = async (context: object) => (await call<Rate[]>('/invoices/getRates', context)).data;
@@ -192,7 +192,7 @@ test.each([
   expect((await call('/invoices/invoiceItemFromTemplate', asked)).data).toMatchObject({ baseprice: price });
 });
 
-test("a schedule charges what it showed: the stay's own rates, then its room's less the discount", async () => {
+test("a schedule charges the previewed price: the stay's own rates, then the room's rates minus the discount", async () => {
   const roomId = rooms(store()).by('LocationNumber', 'B101')[0]!.id;
   const stay = newStay('2064-01-01', '2064-01-15', roomId);
   const record = { customerguestinstanceId: stay.id };
@@ -230,14 +230,14 @@ test("a schedule charges what it showed: the stay's own rates, then its room's l
   await charge(4 * 50);
   expect(await next()).toMatchObject({ finished: 1 });
 
-  // A longer stay doesn't draw the last charge out over nights that cost more.
+  // If the stay gets longer, the last charge must not include nights that cost more.
   rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 80, ...days(2064, '01-15', '01-31') });
   const longer = { datatype: 1, guestId: stay.id, departureDate: '2064-01-17' };
   expect((await call<RecordUpdateReply>('/guest/updateGuestDetails', longer)).data.chargeUpdates).toBeUndefined();
   await charge(2 * 80);
 });
 
-test('who changes the price of a room reads which charges of its guests stay at the old one', async () => {
+test("after a change of a room's price, the user reads which charges of guests keep the old price", async () => {
   const roomId = rooms(store()).by('LocationNumber', 'B102')[0]!.id;
   const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, stayId: null, roomId };
   const { id: rateId } = rates(store()).insert({ ...rent, price: 100, ...days(2067, '01-01', '12-31') });
@@ -275,7 +275,7 @@ test('who changes the price of a room reads which charges of its guests stay at 
   expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.21.2067" .* it is \$108\.00 Nightly/)]);
 });
 
-test("a company's discount is off the rooms' rates of its guests, and of two discounts the larger counts", async () => {
+test("a company's discount reduces the room's rates, and only the larger of two discounts applies", async () => {
   const roomId = rooms(store()).by('LocationNumber', 'B103')[0]!.id;
   const rent = {
     customerId: 1,
@@ -322,14 +322,14 @@ test("a company's discount is off the rooms' rates of its guests, and of two dis
     expect.stringContaining('stays at the old price, $90.00 Nightly: from 01/01/2068 on, it is $80.00 Nightly'),
   ]);
 
-  // What is agreed has no further discount.
+  // A rate for the company is an agreed price, so there is no further discount.
   rates(store()).update(rateId, { companyId: 1 });
   expect(await price()).toBe(90);
   rates(store()).insert({ ...rent, roomId: null, stayId, price: 95 });
   expect(await price()).toBe(95);
 });
 
-test('who names another payor from a day on reads which charges stay with the former one', async () => {
+test('after a change of payor, the user reads which charges stay with the former one', async () => {
   const stay = newStay('2067-01-01', '2067-03-01', rooms(store()).by('LocationNumber', 'B102')[0]!.id);
   const [mother, father] = contacts(store()).filter(({ customerId, id }) => customerId === 1 && id !== stay.contactId);
   const template = { ...itemTemplates(store()).by('priceFrom', 'rate')[0]!, id: undefined, payeetypeId: 4 };
@@ -354,7 +354,7 @@ test('who names another payor from a day on reads which charges stay with the fo
   ]);
 });
 
-test('there is one default discount template, its ranges are checked, and one that rates use stays', async () => {
+test('only one discount template can be the default, its ranges are checked, and a template in use is kept', async () => {
   const range = [{ startday: 1, endday: 7, percentage: 5, flatfee: 0 }];
   const overlapping = [...range, { startday: 7, endday: 9, percentage: 0, flatfee: 5 }];
   expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);

@@ -33,7 +33,7 @@ import { rateNear, ratesForStay } from './stay-rates.service.ts';
  *  4. Optional rates, expenses and sub tenants are left out.
  */
 
-/** The rate that a stay pays in its room, unless another price was agreed: for its company, or else for everybody. */
+/** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
 function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
   const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
   return rateNear(found, [stay.arrival, roomsInTurn(stay).at(-1)!.start].sort()[1]!);
@@ -41,7 +41,7 @@ function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | 
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
 
-/** By which templates and schedules the rates of its room bill a stay. */
+/** The templates and schedules with which the room's rates bill a stay. */
 function billingInRoom(store: Store, stay: Stay): Billing[] {
   const room = realRoom(store, stay);
   const isOver = endedStatuses.includes(stay.statusFlag) || stay.departure < todayOf(store, stay.customerId);
@@ -58,12 +58,12 @@ function billingInRoom(store: Store, stay: Stay): Billing[] {
   });
 }
 
-/** What staff do to bill a stay themselves. */
+/** How staff can bill a stay by hand, for messages. */
 export const addSchedule = 'add the schedule under "Payments", "Schedule Charges"';
 
 const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
 
-/** What a schedule charges: the rate type of its price, or of its charges if the price comes from elsewhere. */
+/** The rate type that a schedule charges: that of its price, or of its charges if the price comes from elsewhere. */
 function billedType(store: Store, { invoiceitemtemplateId }: ScheduleLink): number {
   const { priceratetypeId, ratetypeId } = itemTemplates(store).get(invoiceitemtemplateId)!;
   return priceratetypeId ?? ratetypeId;
@@ -73,7 +73,7 @@ const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => lin
 
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 
-/** Lets a stay be billed as the rates of its room say. False if there was nothing to do. */
+/** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */
 export function billByRoom(server: Server, stay: Stay): boolean {
   const done = billingInRoom(server.store, stay).filter((billing) => takeSchedule(server, stay, billing));
   return done.length > 0;
@@ -134,7 +134,7 @@ export function leaveSchedules(server: Server, merged: Stay, target: Stay): void
   removeLinks(server, merged, linksFor(store, merged).filter(isByRoom).filter(isReplaced));
 }
 
-/** Whether the rates of its room would bill a stay that was booked before they named a schedule, or was imported. */
+/** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */
 export const lacksSchedule = (store: Store, stay: Stay): boolean =>
   billingInRoom(store, stay).some(({ ratetypeId }) => {
     const links = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksFor(store, stay, links));
@@ -144,7 +144,7 @@ export const lacksSchedule = (store: Store, stay: Stay): boolean =>
 
 const mostNames = 5;
 
-/** Makes a change of rates. The user reads which guests were booked before a rate got its schedule, and are never billed by it. */
+/** Changes rates. Tells the user which guests the new schedule won't bill, because they were booked before. */
 export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, concerned: Stay[], change: () => T): T {
   const { store, user, remarks } = call;
   const unbilled = () => concerned.filter((stay) => lacksSchedule(store, stay));

@@ -77,7 +77,7 @@ const runJobs = async () => {
   for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
 };
 
-/** What staff do for one guest. */
+/** The actions of staff for one guest. */
 class Desk {
   stayId = 0;
 
@@ -114,7 +114,7 @@ class Desk {
       invoiceitemscheduleId: eachMonth,
     });
 
-  /** From December to March. */
+  /** The sums of the charges from December to March. */
   sums = () =>
     ['2030-12', '2031-01', '2031-02', '2031-03'].map((month) =>
       itemsFor(store, this.stayId)
@@ -126,7 +126,7 @@ class Desk {
 type Months = Record<string, (desk: Desk) => Promise<unknown>>;
 const inStudio = { '11-20': (desk: Desk) => desk.book('studio') };
 
-// What staff do on which day, and the sums of December to March, reckoned by hand.
+// The actions of staff by day, and the expected sums from December to March, calculated by hand.
 test.each<[string, Months, number[]]>([
   ['a guest who is booked', inStudio, [1500, 1500, 1500, 1500]],
   [
@@ -216,7 +216,7 @@ test.each<[string, Months, number[]]>([
     },
     [1500, 1500, 1550, 1550],
   ],
-])('%s', async (_what, months, sums) => {
+])('the monthly charges are correct for %s', async (_what, months, sums) => {
   const desk = new Desk();
   for (let day = '2030-11-20'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
     vi.setSystemTime(new Date(`${day}T16:00:00Z`));
@@ -231,7 +231,7 @@ const templatesOf = (stayId: number) =>
     .by('stayId', stayId)
     .map(({ invoiceitemtemplateId }) => invoiceitemtemplateId);
 
-/** A stay that was there before, as no rule has seen it. */
+/** A stay that was stored without starting any rule, like one from before the rule existed. */
 const oldStay = (more: Partial<Stay>) =>
   stays(store).insert({
     ...stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!,
@@ -265,14 +265,14 @@ test.each<[string, (roomId: number) => Promise<Stay>]>([
       return lead;
     },
   ],
-])('%s brings the schedule of the room', async (_what, book) => {
+])('%s adds the schedule of the room', async (_what, book) => {
   vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));
   const stay = await book(newRooms.flat());
   await runJobs();
   expect(templatesOf(stay.id)).toEqual([ofFlat]);
 });
 
-test('an import starts no rule, and says so', async () => {
+test('an import starts no rule, and the user is told so', async () => {
   rooms(store).update(newRooms.flat(), { LocationNumber: 'Imported' });
   const row = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '2031-01-01', Departure: '2031-06-30' };
   const data = { Guest: [{ ...row, 'Room Number': 'Imported' }] };
@@ -282,7 +282,7 @@ test('an import starts no rule, and says so', async () => {
   expect(Guest!.successes).toMatchObject([{ Reason: expect.stringContaining('Not billed by itself yet') }]);
 });
 
-test('of two merged stays, only the schedules of the one that remains go on', async () => {
+test('after a merge, only the schedules of the remaining stay continue', async () => {
   const [kept, merged] = [new Desk(), new Desk()];
   await kept.book('flat');
   await merged.book('withGarage');
@@ -291,7 +291,7 @@ test('of two merged stays, only the schedules of the one that remains go on', as
   expect(templatesOf(kept.stayId)).toEqual([ofFlat, ofCar]);
 });
 
-test('a stay from before gets nothing at its check-in, nor does a sub tenant, nor anybody while the rule is off', async () => {
+test('no schedule is added to an old stay at check-in, to a sub tenant, or while the rule is switched off', async () => {
   const roomId = newRooms.studio();
   const master = oldStay({ roomId });
   await post('/guest/updateGuestStatusFlag', {
@@ -315,7 +315,7 @@ test('a stay from before gets nothing at its check-in, nor does a sub tenant, no
   expect([master.id, child.stayId, unseen.stayId].map(templatesOf)).toEqual([[], [], []]);
 });
 
-test('who gives a rate its schedule reads which guests are not billed by it', async () => {
+test("users who add a schedule to a rate read which guests it doesn't bill", async () => {
   const desk = new Desk();
   await desk.book('byHand');
   await runJobs();
@@ -332,7 +332,7 @@ test('who gives a rate its schedule reads which guests are not billed by it', as
   expect(await save(named)).not.toHaveProperty('remarks');
 });
 
-test('staff are told if a template has another price since', async () => {
+test('staff are informed if the price of a template has changed since', async () => {
   const desk = new Desk();
   await desk.book('flat');
   itemTemplates(store).update(ofFlat, { priceFrom: 'fixed', price: 2850, priceratetypeId: null });

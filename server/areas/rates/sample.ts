@@ -87,7 +87,7 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   for (const room of rooms(store).by('customerId', customerId)) {
     const building = findBuilding(store, room)?.valuename;
     const type = roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName ?? '';
-    // The shared rooms of the Boathouse are yet to be priced.
+    // The shared rooms of the Boathouse have no prices, as an example of missing rates.
     if (!building || !nightlyPrices[type] || (building === 'Boathouse' && type === 'Shared Room')) continue;
     const price = nightlyPrices[type] + (surcharges[building] ?? 0);
     const rate = { ...nightlyRent, roomId: room.id, stayId: null, ratetemplateId: nightly.id, minStayLength: 2 };
@@ -101,7 +101,7 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   addAgreedRates(store);
 }
 
-/** The rates of leased rooms bring the rent each month, and each lease goes on at the rent that was paid until now. */
+/** Adds rates that charge the monthly rent of leased rooms. Existing leases keep their present rent. */
 function addRentOfLeases(store: Store, today: Date): void {
   const { id: _id, ...monthlyRent } = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
   const byRate = { priceFrom: 'rate', priceratetypeId: rent, price: null, pricetypeId: null } as const;
@@ -132,7 +132,7 @@ function addRentOfLeases(store: Store, today: Date): void {
   }
 }
 
-/** Some guests in the house have a price of their own, kept under a financial label. */
+/** Gives some present guests an agreed price, stored under a financial label. */
 function addAgreedRates(store: Store): void {
   const { tagGroupId } = labels(store).by('tagName', 'Booking Source')[0]!;
   const label = labels(store).insert({

@@ -15,9 +15,9 @@ import { giveWay } from './overlaps.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
 /**
- * What a stay pays for a rate type; where two hold on one day, the earlier in the list counts. First come its own rates,
- * as they were agreed, what names a colleague for them before all others; then its room's, less their discount. Among each,
- * those for the guest's company lead.
+ * The rates that a stay pays for a rate type. If two are valid on the same day, the first in the list counts. The order: rates
+ * that were agreed for the stay (first those for the assigned guest), then the room's rates minus the discount. Within each
+ * group, rates for the guest's company come first.
  */
 export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assignedId?: number | null): StoredRate[] {
   const { companyId } = contactOf(store, stay);
@@ -31,7 +31,7 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
         isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
     )
     .sort((one, other) => forAll(one) - forAll(other) || distance(one) - distance(other) || other.id - one.id);
-  // Each night costs what the room does in which it is spent.
+  // Each night has the price of the room in which the guest sleeps.
   const listed = roomsInTurn(stay)
     .flatMap(({ roomId, start, end }) =>
       rates(store)
@@ -47,7 +47,7 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
   return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
 }
 
-/** Before a merge: the price that was agreed for the stay that remains holds, for whatever company the other one was meant. */
+/** Call it before a merge: the agreed prices of the remaining stay continue, whatever company they were for. */
 export function leavePrices(store: Store, mergedId: number, targetId: number): void {
   const meant = ({ assignedguestinstanceId: forId = null, ...rate }: StoredRate) => ({
     ...rate,
@@ -60,7 +60,7 @@ export function leavePrices(store: Store, mergedId: number, targetId: number): v
   }
 }
 
-/** The stays in these rooms, or of these contacts, that aren't over yet. */
+/** The stays in these rooms, or of these contacts, that aren't over. */
 export function staysToCome(
   { store, user }: Asker,
   ids: readonly (number | null)[],
@@ -82,21 +82,22 @@ export const ratePayors = (store: Store, stay: Stay, ratetypeId: number): number
 export const rateOn = (found: StoredRate[], day: string): StoredRate | undefined =>
   found.find(({ startdate, enddate }) => startdate <= day && day <= enddate);
 
-/** That of the day, or else the one that begins or ends closest to it. */
+/** The rate for this day, or else the one whose period is closest to it. */
 export function rateNear(found: StoredRate[], day: string): StoredRate | undefined {
   const away = ({ startdate, enddate }: StoredRate) =>
     Math.max(0, dayNumber(startdate) - dayNumber(day), dayNumber(day) - dayNumber(enddate));
   return found.toSorted((one, other) => away(one) - away(other))[0];
 }
 
-/** A room's rate with the discount for the length of the stay or for the guest's company. Of both, the larger one counts. */
+/** The price of a room's rate minus the discount: the one for the length of the stay or the company's, whichever is larger. */
 function discounted(store: Store, rate: StoredRate, stay: Stay): number {
   const discount = Math.max(lengthDiscount(store, rate, stay), companyDiscount(store, rate, stay));
   return discount ? Math.max(0, minus(rate.price, discount)) : rate.price;
 }
 
 /**
- * By the template of the rate, else of its unit, else of its building, else the default; the stay's nights choose the range.
+ * The discount for the length of a stay. The template comes from the rate, or else the unit, the building, or the default. The
+ * number of nights selects the range.
  */
 function lengthDiscount(store: Store, rate: StoredRate, stay: Stay): number {
   const room = rooms(store).get(rate.roomId!)!;
@@ -111,7 +112,7 @@ function lengthDiscount(store: Store, rate: StoredRate, stay: Stay): number {
   return range ? range.flatfee || percentOf(rate, range.percentage) : 0;
 }
 
-/** A rate for the company itself is an agreed price, so it has no further discount. */
+/** The company's discount. A rate for the company itself is an agreed price, so it gets no further discount. */
 function companyDiscount(store: Store, rate: StoredRate, stay: Stay): number {
   const company = companies(store).get(contactOf(store, stay).companyId ?? 0);
   if (rate.companyId || !company?.discountRateTypes?.includes(rate.ratetypeId)) return 0;
@@ -120,7 +121,7 @@ function companyDiscount(store: Store, rate: StoredRate, stay: Stay): number {
 
 const percentOf = ({ price }: StoredRate, percentage: number): number => product([price, percentage], { per: 100 });
 
-/** A stay's label values, where each financial label tells its present rate in words. */
+/** Adds a text with the present rate to each financial label of a stay. */
 export function withFinancialValues({ store, user }: Asker, stay: Stay, values: LabelValue[]): LabelValue[] {
   const labelled = may(user, 'invoices')
     ? rates(store)

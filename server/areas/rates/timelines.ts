@@ -42,7 +42,7 @@ const sentRate = {
   assignedguestinstanceId: field.idOf(anyStays).optional().titled('Assigned Record'),
 };
 
-/** Left out, it must not read as "delete them all". */
+/** This field is required, because a missing list would look like an empty one, which deletes all rates. */
 const sentRates = field
   .list(sentRate, 1000)
   .ifSent()
@@ -52,7 +52,7 @@ type Named = Pick<StoredRate, 'companyId' | 'payorId' | 'assignedguestinstanceId
 
 const keepers = ['invoices', 'manage', 'admin'] as const;
 
-/** The rates of one stay or room, read and replaced as a whole. */
+/** Requests that read and replace all rates of a stay or a room. */
 export function addTimelines(server: Server): void {
   const { store } = server;
   server.post('/invoices/getRates', keepers, context, (call) =>
@@ -78,7 +78,7 @@ function replaceRates(call: Call<typeof context & { rates: typeof sentRates }>):
       rate,
       held.find(({ id }) => id === rateId),
     );
-    // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
+    // A stored rate keeps the values that the timeline doesn't show: its label, its limits and its discount.
     if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
     return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
   });
@@ -94,7 +94,7 @@ function checkNamed(asker: Asker, rate: Named, held: Named[]): void {
   linkableStays.checkChoice(asker, rate.assignedguestinstanceId, ...stored('assignedguestinstanceId'));
 }
 
-/** Without a label, all that the stay or the room has. */
+/** The rates of a label, or without a label all rates of the stay or room. */
 function timelineOf(call: Call<typeof context>) {
   const { stayId, roomId, tagId } = call.sent;
   if (!stayId && !roomId) throw new Refusal(400, 'Choose a stay or a unit');

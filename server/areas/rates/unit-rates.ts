@@ -27,7 +27,7 @@ const rate = new Field({
   ...field.record(ownUnitRates).parts,
   read: (...sent) => ownUnitRates.find(sent[2], field.id().parts.read(...sent)),
 });
-/** A colleague may have deleted some of them meanwhile: the others are changed all the same. */
+/** A colleague may have deleted some of these rates meanwhile. The others are still changed. */
 const chosen = field
   .list(rate, 100_000)
   .must('at least one rate', ({ length }) => length)
@@ -64,7 +64,7 @@ const newRates = {
 
 type Caller = Omit<RequestCall, 'sent'>;
 
-/** The rate grid: the rates of many units, read and changed at once. */
+/** The requests of the rate grid, which read and change the rates of many units. */
 export function addUnitRates(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
@@ -79,7 +79,7 @@ export function addUnitRates(server: Server): void {
     buildings(store, customer.id).map(sentValue),
   );
 
-  /** Guests of these rooms may have been billed ahead. */
+  /** After a price change, reports charges that guests of these rooms already have for later days. */
   const pricing = <T>(call: Caller, rooms: (number | null)[], make: () => T) => {
     const concerned = staysToCome(call, rooms);
     return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, make));
@@ -128,7 +128,7 @@ export function addUnitRates(server: Server): void {
   });
 }
 
-/** One for each unit of the type. A building without such units of its own stands for its parts. */
+/** Creates a rate for each unit of the type. If a building has no such units, those of its parts get a rate. */
 function addRates(call: Call<typeof newRates>) {
   const { store, customer } = call;
   const { buildings, roomTypeId, mode, ...fields } = call.sent;

@@ -144,10 +144,10 @@ function serveRuns(server: Server): void {
 
   const reevaluation = {
     transaction: field.record(ownTransactions).sentAs('transactionId'),
-    /** Null stands for all rules. */
+    /** Null means all rules. */
     rule: rule.optional().ifSent(),
   };
-  // Rules run on the real application server; here the request is checked and kept.
+  // Only stores the request. The rule job (`running/run-rules.ts`) then evaluates the rules for that change.
   server.post('/workflowengine/reevaluateTransaction', 'superAdmin', reevaluation, ({ store, sent, user }) => {
     if (sent.rule === undefined) throw new Refusal(400, 'Choose an automation rule, or all of them');
     reevaluations(store).insert({

@@ -18,7 +18,7 @@ function starts(action: Setting, row: Watching): boolean {
   return !!action.targetfieldId && action.targetfieldId === row.changedfieldId;
 }
 
-/** The rows of a time rule only filter; no change starts it. */
+/** The conditions whose values can start the rule. A time rule isn't started by changes; its conditions only filter records. */
 const watchedBy = (rule: RuleForm) =>
   rule.workflowtriggertypeId === WorkflowTriggerType.valueChange ? rule.valueTriggers : [];
 
@@ -27,7 +27,7 @@ const named = ({ id, transactionworkflowname }: StoredWorkflowRule) => ({
   transactionworkflowname,
 });
 
-/** The rules that are switched on, but for the one that is being edited. */
+/** All active rules except the one that is being edited. */
 export const otherRules = (asker: Asker, isEdited: (rule: StoredWorkflowRule) => boolean) =>
   orderedRules(asker).filter((rule) => rule.active && !isEdited(rule));
 

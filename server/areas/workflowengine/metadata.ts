@@ -11,7 +11,7 @@ import { stayStatuses } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 
-/** Entries that are numbered from 1, in the order given: add new ones at the end. */
+/** Entries with ids from 1 in the given order. Add new entries at the end, because stored rules contain the ids. */
 const named = <Stem extends string>(stem: Stem, names: string[]) =>
   names.map((name, index) => ({ [`${stem}Id`]: index + 1, [`${stem}name`]: name }) as Named<Stem>);
 
@@ -36,7 +36,7 @@ const recordSets: [name: string, object: keyof typeof objects][] = [
 type Choices = (asker: Asker) => ListOption[];
 const { yesNo, text, number, email, phone, date, user, contact, company } = LabelValueType;
 
-/** The standard fields by their id, whose hundreds are their record set. A list has its choices in place of a type. */
+/** The standard fields by id. The hundreds of an id are the record set. A list field has its options in place of a type. */
 const fields: Record<number, [name: string, type: number | Choices]> = {
   101: ['First Name', text],
   102: ['Last Name', text],
@@ -81,8 +81,8 @@ const fields: Record<number, [name: string, type: number | Choices]> = {
 };
 
 /**
- * The types of action that this server doesn't run: an event that nobody listens to, a report, an export, a schedule or a rate.
- * Nothing in such an action says which one is meant.
+ * Action types that this server can't run, because nothing in such an action tells which event, report, export, schedule or
+ * rate is meant.
  */
 const notRun = [4, 6, 7, 18, 19, 22];
 

@@ -19,7 +19,7 @@ const wasNot = (oldvaluelist: number, more = {}) =>
   });
 const and = { connectorId: Connector.and, newvalueoperatorId: ConditionOperator.any };
 
-/** A stay is booked, or gets another room. A check-in is neither. */
+/** Starts when a stay is booked or gets another room, but not at a check-in. */
 export const roomRule = stayRule(
   'Status or Room changed',
   'Guests who are booked, or get another room, are billed by the schedules that the rates of their room name.',
@@ -44,13 +44,13 @@ export const customersWithoutRoomRule = (store: Store): number[] =>
     .filter((id) => !workflowRules(store).by('customerId', id).some(isSystemRule))
     .toArray();
 
-/** Every customer has this rule from the start. Users may change it, and switch it off. */
+/** Gives this rule to each customer. Users can change it or switch it off. */
 export function addRoomRules(store: Store): void {
   const rule = { ...roomRule, transactionworkflowtypeId: systemRule };
   for (const id of customersWithoutRoomRule(store)) storeRule(store, id, read(houseCall(store, id), ruleFields, rule));
 }
 
-/** For whoever gives a rate its schedule: whether guests get it by themselves. */
+/** Tells users who link a schedule to a rate whether this rule will bill guests by it automatically. */
 export function roomRuleInWords(store: Store, customerId: number): string {
   const bills = (one: StoredAction) => one.active && one.workflowactiontypeId === ActionType.defaultSchedule;
   const found = workflowRules(store)

@@ -63,14 +63,14 @@ function refuseIf(isWrong: unknown, sentence: string): void {
   if (isWrong) throw new Refusal(400, sentence);
 }
 
-/** Refuses a rule that could not run as it stands. */
+/** Refuses a rule that can't run, e.g. because a field is missing. */
 export function checkRule(asker: Asker, rule: RuleForm): void {
   checkStart(asker, rule);
   refuseIf(!rule.actions.length, 'A rule needs an action');
   for (const action of rule.actions) checkAction(asker, action);
 }
 
-/** The same for what starts it. */
+/** Refuses a rule whose start is incomplete: its schedule, its conditions or its records. */
 export function checkStart(asker: Asker, rule: RuleStart): void {
   const recordSet = metadata.workflowenginerecord.find(
     (one) => one.workflowenginerecordId === rule.workflowenginerecordId,
@@ -93,7 +93,7 @@ export function checkStart(asker: Asker, rule: RuleStart): void {
   }
 }
 
-/** What the records of a rule don't have never changes there. */
+/** Refuses a condition on a field or label that the rule's records don't have, because it would never change. */
 function checkSubject(
   asker: Asker,
   rule: RuleStart,
@@ -163,7 +163,10 @@ function checkAction(asker: Asker, action: StoredAction): void {
 
 type Queries = Pick<RuleForm, 'timeTriggers' | 'valueTriggers' | 'actions'>;
 
-/** With what each is for: a text that selects records is no licence to compute values with it. */
+/**
+ * All queries of a rule, each with its purpose. The purpose matters, because a query that selects records must not be reused to
+ * calculate values.
+ */
 const queriesOf = ({ timeTriggers, valueTriggers, actions }: Queries): string[] =>
   [
     ...timeTriggers.map(({ triggersql }) => triggersql && `trigger ${triggersql}`),
@@ -171,7 +174,10 @@ const queriesOf = ({ timeTriggers, valueTriggers, actions }: Queries): string[] 
     ...actions.flatMap(({ recordsql, datasql }) => [recordsql && `record ${recordsql}`, datasql && `data ${datasql}`]),
   ].filter((text) => text !== null);
 
-/** Others may keep, copy and import the queries that stand in their rules and templates, but write none. */
+/**
+ * Only super-administrators may write queries. Others may keep, copy and import queries that already exist in their rules or
+ * templates.
+ */
 export function checkQueries(asker: Asker, rule: Queries): void {
   if (asker.user.superAdmin) return;
   const known = new Set([...orderedRules(asker), ...templateRules(asker)].flatMap(queriesOf));

@@ -32,7 +32,7 @@ const time = field
   .map((time) => `${time}:00`)
   .optional();
 
-/** A number stays a number, and a text as it was typed. */
+/** Keeps numbers as numbers and texts as texts. */
 const plainValue = field
   .unread()
   .must('a number or a short text', (sent) => Number.isFinite(sent) || (typeof sent === 'string' && sent.length <= 500))
@@ -174,7 +174,7 @@ const action = {
   configHintAction: configurations('actionConfig'),
 };
 
-/** What decides when a rule starts, and for which records. */
+/** The fields that define when a rule starts, and for which records. */
 export const ruleStart = {
   workflowengineobjectId: among(metadata.workflowengineobject, 'workflowengineobjectId'),
   workflowtriggertypeId: among(metadata.refworkflowtriggertype, 'workflowtriggertypeId'),
@@ -185,7 +185,7 @@ export const ruleStart = {
   valueTriggers: field.list(valueTrigger, 100),
 };
 
-/** A rule as it is sent and stored. The order of its lists is what counts, not a line number. */
+/** The fields of a rule in requests and in the store. Lists are processed in their order; line numbers are ignored. */
 export const ruleFields = {
   workflowId: id(),
   transactionworkflowname: field.exactText(200).titled('Name'),

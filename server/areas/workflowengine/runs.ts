@@ -10,18 +10,18 @@ import { ownRooms } from '../rooms/rooms.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';
 import { orderedRules, type StoredWorkflowRule } from './workflow-rule.service.ts';
 
-/** One run of one action. It keeps the action's name of that day. */
+/** An entry for each run of an action. It stores the action's name, which may change later. */
 export interface Run extends OwnedRecord {
   ruleId: number;
   actionName: string;
   at: string;
-  /** What it ran for. */
+  /** The record that started the rule. */
   stayId: number | null;
   contactId: number | null;
   taskId: number | null;
   messageId: number | null;
   invoiceId: number | null;
-  /** What it affected: records of one of these kinds. */
+  /** The records that the action changed. */
   stayIds: number[];
   contactIds: number[];
   taskIds: number[];
@@ -55,7 +55,7 @@ export const report = (asker: Asker, period: Period): WorkflowReportRow[] =>
     })),
   );
 
-/** Newest first. A record beyond the user's reach is left unnamed. */
+/** The runs of a rule, newest first. Records that the user may not see are listed without a name. */
 export function history(asker: Asker, rule: StoredWorkflowRule, period: Period): WorkflowHistoryEntry[] {
   const reached =
     <T extends OwnedRecord>(kind: Owned<T>, text: (record: T) => string) =>

@@ -29,7 +29,7 @@ const edited = { transactionworkflowId: field.id().optional(), usingTemplate: fi
 export const saveFields = { ...edited, ...ruleFields };
 export const startFields = { ...edited, ...ruleStart };
 
-/** A rule made from a template carries the template's ids, and is new all the same. */
+/** Finds the stored rule that is being changed. A rule from a template contains the template's ids, but is new. */
 function editedRule<Rule extends RuleStart>(call: Call, sent: Sent<typeof edited> & Rule) {
   const { transactionworkflowId: id, usingTemplate, ...rule } = sent;
   const before = id && !usingTemplate ? ownWorkflowRules.get(call, id) : undefined;
@@ -55,7 +55,7 @@ export function nextRunOf(call: Call, rule: RuleStart, before?: StoredWorkflowRu
 
 export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
   const { rule, before } = editedRule(call, call.sent);
-  // The editor sends back the label's name that it was given for the list; only a row without a label needs one.
+  // The editor also sends the label's name, which it received only for display. It is needed only if there is no label.
   for (const row of rule.valueTriggers) if (row.changedlabelId) row.changedLabelName = null;
   checkQueries(call, rule);
   demandRunnable(call, rule, before?.id);
@@ -65,7 +65,10 @@ export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
   return saved;
 }
 
-/** Before a rule is saved, and before it or one of its actions is switched on. */
+/**
+ * Refuses a rule that can't run or may cause an endless loop. Call it before saving, and before switching on a rule or an
+ * action.
+ */
 export function demandRunnable(asker: Asker, rule: RuleForm, id?: number): void {
   checkRule(asker, rule);
   const others = otherRules(asker, (other) => other.id === id);
@@ -75,7 +78,7 @@ export function demandRunnable(asker: Asker, rule: RuleForm, id?: number): void 
 export function storeRule(store: Store, customerId: number, sent: RuleForm, before?: StoredWorkflowRule) {
   const rule = structuredClone(sent);
   const number = <K extends string>(member: K, partsOf: (of: RuleForm) => Record<NoInfer<K>, number | null>[]) => {
-    // A part keeps its id if it is one of this rule's, and the first to claim it.
+    // A schedule, condition or action keeps its id if that belongs to this rule and isn't used twice.
     const free = new Set(before && partsOf(before).map((part) => part[member]));
     for (const part of partsOf(rule)) if (!free.delete(part[member])) part[member] = newPartId(store);
   };
@@ -90,7 +93,7 @@ export function storeRule(store: Store, customerId: number, sent: RuleForm, befo
   return workflowRules(store).insert({ ...rule, customerId, position, activeSince });
 }
 
-/** A collection remembers the ids that it gave out, also once it is empty. */
+/** Creates an id that was never used before. The collection remembers the last id even when it is empty. */
 function newPartId(store: Store): number {
   const ids = store.collection<Stored>('workflowPartIds');
   const { id } = ids.insert({});
@@ -98,7 +101,7 @@ function newPartId(store: Store): number {
   return id;
 }
 
-/** The list of stored messages says which rule sends one. */
+/** Marks the messages that rules send, for the list of messages. */
 export function markSentMessages(asker: Asker): void {
   const rules = orderedRules(asker);
   for (const message of ownMessages.list(asker)) {

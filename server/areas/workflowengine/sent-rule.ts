@@ -20,8 +20,8 @@ import { inUtc } from './wall-clock.ts';
 import type { StoredAction, StoredCondition, StoredTimeTrigger, StoredWorkflowRule } from './workflow-rule.service.ts';
 
 /**
- * A rule with the texts that lists show. Its dates and times are those of the property's clock, as the editor shows them; given
- * the clock's zone, they are turned into UTC.
+ * A rule as the console receives it, with names for lists. Without `zone`, dates and times are those of the property, for the
+ * editor. With the property's `zone`, they are converted to UTC, for lists.
  */
 export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string): WorkflowRule {
   const { id, customerId: _customer, position: _position, activeSince: _since, ...rule } = stored;
@@ -52,7 +52,7 @@ export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string
   };
 }
 
-/** What the days are called from which a schedule counts. */
+/** The names of the fields or labels that contain a schedule's start and end. */
 function dayNames(asker: Asker, trigger: StoredTimeTrigger) {
   const nameOf = (fieldId: number | null, labelId: number | null) =>
     findField(fieldId)?.workflowenginefieldname ?? ownLabels.find(asker, labelId)?.tagName;
@@ -62,7 +62,7 @@ function dayNames(asker: Asker, trigger: StoredTimeTrigger) {
   };
 }
 
-/** What has been deleted since is no longer named, so that the editor asks for it. */
+/** Leaves out references to deleted records, so that the editor asks for new ones. */
 function sentAction(asker: Asker, action: StoredAction): WorkflowAction {
   const isListed = listText(asker, action.targetfieldId, action.tagId, action.targetvaluelist);
   return {
@@ -76,7 +76,7 @@ function sentAction(asker: Asker, action: StoredAction): WorkflowAction {
   };
 }
 
-/** How an entry of a field's or a label's list reads; nothing when it isn't one. */
+/** The text of a list entry. Undefined if the field or label isn't a list. */
 export function listText(asker: Asker, fieldId: number | null, labelId: number | null, id: number | null) {
   if (!id) return undefined;
   const ofLabel = ownListValues.find(asker, id);
@@ -123,7 +123,7 @@ function comparisonText(asker: Asker, row: StoredCondition, side: Side): string 
   return [operatorWords[operator ?? 0], values.join(' and ')].filter(Boolean).join(' ') || null;
 }
 
-/** Where the catalogue files a template: by what it watches, and by what its actions make. */
+/** The component types of a template, by which the catalogue groups it. They follow from its records and its actions. */
 export function componentTypeOf({ workflowengineobjectId: object, actions }: StoredWorkflowRule): string {
   const does = (test: (type: number) => boolean) => actions.some((action) => test(action.workflowactiontypeId));
   const fits = [

@@ -5,13 +5,13 @@ import type { StoredTimeTrigger } from './workflow-rule.service.ts';
 type Window = Pick<StoredTimeTrigger, `${'start' | 'end'}${'date' | 'time'}static`>;
 
 /**
- * The window of a schedule, sent in UTC, as it reads on the property's clock. It is stored in this way, so that 9:00 stays 9:00
- * when the clocks change. The editor shows what is stored, and turns it into UTC when it saves.
+ * Converts a schedule from UTC, as requests contain it, to the property's local time. It is stored in local time, so that 9:00
+ * stays 9:00 when summer time begins. The editor shows the stored time and sends UTC again.
  */
 export const onWallClock = (window: Window, zone: string): Window =>
   turned(window, zone, (date, time) => (date ? DateTime.fromISO(date, { zone }) : todayAtUtc(time!, zone)));
 
-/** The way back, for the list of rules. A time without a date is that of today. */
+/** Converts a stored schedule back to UTC, for the list of rules. A time without a date is converted with today's date. */
 export const inUtc = (window: Window, zone: string): Window =>
   turned(window, 'utc', (date, time) => {
     const day = date ?? DateTime.now().setZone(zone).toISODate();
@@ -33,7 +33,7 @@ function turned(
   return { startdatestatic, starttimestatic, enddatestatic, endtimestatic };
 }
 
-/** The moment of the zone's present day at which the UTC clock shows this time. */
+/** The moment on the property's present day at which it is this time in UTC. */
 function todayAtUtc(time: string, zone: string): DateTime {
   const midnight = DateTime.now().setZone(zone).startOf('day');
   const moment = DateTime.fromISO(`${midnight.toUTC().toISODate()}T${time}Z`, { zone: 'utc' });

@@ -14,29 +14,29 @@ import type { Store, Stored } from '../../platform/store.ts';
 import type { ruleFields, ruleStart } from './rule-fields.ts';
 
 export type RuleForm = Sent<typeof ruleFields>;
-/** What decides when a rule starts, and for which records. */
+/** The fields that define when a rule starts, and for which records. */
 export type RuleStart = Sent<typeof ruleStart>;
 export type StoredTimeTrigger = RuleForm['timeTriggers'][number];
 export type StoredCondition = RuleForm['valueTriggers'][number];
 export type StoredAction = RuleForm['actions'][number];
 
-/** The dates and times of its schedule are those of the property's clock. */
+/** An automation rule. Dates and times of its schedule are in the property's local time. */
 export interface StoredWorkflowRule extends OwnedRecord, RuleForm {
   position: number;
-  /** The rule looks at nothing that was before. Null while it is switched off. */
+  /** The rule ignores changes before this moment. Null while the rule is switched off. */
   activeSince: string | null;
 }
 
-/** A wish that the rules look at a change again. */
+/** A request to evaluate the rules again for an earlier change. */
 export interface Reevaluation extends Stored {
   transactionId: number;
-  /** Null for all rules. */
+  /** Null means all rules. */
   ruleId: number | null;
   userId: number;
   at: string;
 }
 
-/** In place of a customer, on the templates that every customer is offered. */
+/** Stored in place of a customer's id in templates that all customers can use. */
 export const everyCustomer = 0;
 
 export const workflowRules = (store: Store) => store.collection<StoredWorkflowRule>('workflowRules');
@@ -45,13 +45,13 @@ export const reevaluations = (store: Store) => store.collection<Reevaluation>('r
 
 export const orderedRules = (asker: Asker): StoredWorkflowRule[] => inOrder(ownWorkflowRules.list(asker));
 
-/** Those that are switched on, in their order. */
+/** The active rules in their order. */
 export const activeRules = (store: Store, customerId: number, triggerType: number): StoredWorkflowRule[] =>
   inOrder(workflowRules(store).by('customerId', customerId)).filter(
     (rule) => rule.activeSince && rule.workflowtriggertypeId === triggerType,
   );
 
-/** What starts a rule. */
+/** The values that define when a rule starts. */
 const startOf = (rule: RuleStart) => [
   rule.workflowtriggertypeId,
   rule.workflowenginerecordId,
@@ -59,14 +59,14 @@ const startOf = (rule: RuleStart) => [
   rule.workflowtriggertypeId === WorkflowTriggerType.time ? rule.timeTriggers : rule.valueTriggers,
 ];
 
-/** From when on a rule counts that is saved or switched on. A save that leaves its start as it was changes nothing. */
+/** The new `activeSince` of a rule that is saved or switched on. It stays the same if the rule's start hasn't changed. */
 export function activeFrom(rule: RuleStart & Pick<RuleForm, 'active'>, before?: StoredWorkflowRule): string | null {
   if (!rule.active) return null;
   const startsAsBefore = before?.activeSince && isDeepStrictEqual(startOf(rule), startOf(before));
   return startsAsBefore ? before.activeSince : new Date().toISOString();
 }
 
-/** What a customer marks as a template is offered to nobody else. */
+/** The templates that a customer can use: those for all customers, and the customer's own. */
 export const templateRules = (asker: Asker): StoredWorkflowRule[] =>
   [...workflowRules(asker.store).by('customerId', everyCustomer), ...orderedRules(asker)].filter(
     ({ template }) => template,
@@ -78,7 +78,7 @@ export const configurationsOf = ({ timeTriggers, valueTriggers, actions }: RuleF
   ...actions.flatMap((part) => part.configHintAction),
 ];
 
-/** The module of an action's fixed record, with stays and contacts told apart. */
+/** The module of an action's fixed record. Stays and contacts count as different modules. */
 export function fixedModule({ targetrecordtypeId, moduleId, guestinstance }: StoredAction): number | null {
   if (targetrecordtypeId !== TargetRecordType.fixed) return null;
   return moduleId === ModuleId.stay && !guestinstance ? ModuleId.contact : moduleId;
@@ -86,7 +86,7 @@ export function fixedModule({ targetrecordtypeId, moduleId, guestinstance }: Sto
 
 type Place = [holder: object, member: PropertyKey];
 
-/** Wherever a rule can hold the id of such a record. */
+/** All fields of a rule that can contain the id of such a record. */
 function placesOf(rule: RuleForm, anchor: Anchor): Place[] {
   const each = <T extends object>(parts: T[], ...members: (keyof T)[]) =>
     parts.flatMap((part) => members.map((member): Place => [part, member]));
@@ -126,7 +126,7 @@ const inParts: Link<StoredWorkflowRule> = {
   },
 };
 
-// Without what it names, a rule would quietly mean something else.
+// A rule must not lose these records. Without them, it would still run, but with another meaning.
 hangsOn('label value', workflowRules, inParts, { refuse: 'An automation rule uses this label' });
 hangsOn('stay', workflowRules, inParts, { refuse: 'An automation rule names this stay' });
 hangsOn('contact', workflowRules, inParts, { refuse: 'An automation rule names this contact' });

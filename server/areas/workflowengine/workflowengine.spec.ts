@@ -32,15 +32,15 @@ const watches = (name: string) => changes({ changedlabelId: label(name) });
 const simple = (parts = {}) =>
   stayRule('A rule', 'For a test', { valueTriggers: [watches('Parking')], actions: [sets('Accessible')], ...parts });
 
-describe('saving', () => {
-  test('a rule that is sent back as it came stays the same', async () => {
+describe('saving a rule', () => {
+  test('changes nothing if the rule is sent back as it was received', async () => {
     const id = await add(simple());
     const before = workflowRules(store).get(id);
     expect((await save(await open(id))).status).toBe(200);
     expect(workflowRules(store).get(id)).toEqual(before);
   });
 
-  test('the sent lists replace the stored ones, and a part keeps only an id that is its own', async () => {
+  test('replaces the stored lists, and keeps the ids of parts only if they belong to the rule', async () => {
     const id = await add(simple());
     const { actions, ...rule } = await open(id);
     const foreignId = (await open(1)).actions[0]!.workflowactionId;
@@ -53,7 +53,7 @@ describe('saving', () => {
     expect(new Set([...ids, foreignId]).size).toBe(4);
   });
 
-  test('a rule made from a template leaves the template as it was, which other customers never see', async () => {
+  test('creates a new rule from a template, which stays unchanged and is hidden from other customers', async () => {
     const id = await add(simple({ template: 1, active: 0 }));
     const before = workflowRules(store).get(id);
     const [template] = (await get(`transactionworkflowId=${id}&isTemplate=true`)).data;
@@ -97,11 +97,11 @@ describe('saving', () => {
     ['Condition 1 names something', { workflowengineobjectId: 2, workflowenginerecordId: 3 }],
     ['do not belong', { workflowenginerecordId: 3 }],
     ['needs a schedule', { workflowtriggertypeId: 2 }],
-  ])('refused: %s', async (sentence, parts) => {
+  ])('refuses an invalid rule: %s', async (sentence, parts) => {
     expect((await save(simple(parts))).error).toContain(sentence);
   });
 
-  test('only super-administrators write a query; the others keep and copy those that are there', async () => {
+  test('accepts new queries only from super-administrators; others can keep and copy existing ones', async () => {
     const queried = (sql: string) => [
       simple({ valueTriggers: [watches('Parking'), { connectorId: 1, valuesql: sql }] }),
       simple({ actions: [sets('Accessible', { targetrecordtypeId: 3, recordsql: sql })] }),
@@ -118,7 +118,7 @@ describe('saving', () => {
     }
   });
 
-  test('what a rule names is not deleted from under it, and follows a merge', async () => {
+  test('prevents deleting records that a rule uses, and updates the rule after a merge', async () => {
     const fixed = sets('VIP', { targetrecordtypeId: 4, staticrecordId: 5 });
     const id = await add(
       simple({ valueTriggers: [watches('Allergies')], actions: [fixed, { ...fixed, guestinstance: 0 }] }),
@@ -129,14 +129,14 @@ describe('saving', () => {
   });
 });
 
-test('a message that a rule sends keeps no place for staff to fill in', async () => {
+test("a message that a rule sends can't contain [Manual] placeholders, which staff would have to fill in", async () => {
   const [message] = storedMessages(store).by('Description', 'Note to the manager');
   const edited = { ...message, customerMessageId: message!.id, emailText: 'Please call [manual]' };
   const { error } = await admin.call('/customerMessage/updateMessage/', edited);
   expect(error).toBe('[Manual] Placeholders can not be used in automatic messages');
 });
 
-test("a schedule is listed in UTC and opened on the customer's clock", async () => {
+test("a rule's schedule is sent in UTC to lists, and in local time to the editor", async () => {
   const window = {
     startdatestatic: '2024-01-16T04:30:00.000Z',
     starttimestatic: '04:30:00',
@@ -155,7 +155,7 @@ test("a schedule is listed in UTC and opened on the customer's clock", async () 
   });
 });
 
-test('9:00 stays 9:00 when the clocks change', () => {
+test('a schedule for 9:00 stays at 9:00 local time when summer time begins', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const none = { startdatestatic: null, enddatestatic: null, endtimestatic: null };
   vi.setSystemTime('2024-01-15T12:00:00Z');
@@ -167,7 +167,7 @@ test('9:00 stays 9:00 when the clocks change', () => {
   vi.useRealTimers();
 });
 
-test('loops are worked out from the stored rules, and only a super-administrator saves one', async () => {
+test('rules that may start one another endlessly are found, and only super-administrators can save them', async () => {
   const ofTasks = { workflowengineobjectId: 2, workflowenginerecordId: 3 };
   const first = await add(simple({ ...ofTasks, valueTriggers: [watches('Urgent')], actions: [sets('Needs Parts')] }));
   const names = async (check: string, part: object) =>
@@ -193,7 +193,7 @@ test('loops are worked out from the stored rules, and only a super-administrator
   expect(await names('checkAction', sets('Urgent'))).toEqual([]);
 });
 
-test('the order is stored, and rules keep to their customer', async () => {
+test('the order of the rules is stored, separately for each customer', async () => {
   const order = async () => (await get()).data.map((one) => one.transactionworkflowId);
   const [first, second, third, ...rest] = await order();
   const orderedRules = [third, first, second].map((transactionworkflowId, displayorder) => ({
@@ -219,7 +219,7 @@ test('the order is stored, and rules keep to their customer', async () => {
   expect((await post('getMainReport', period, stranger)).data).toEqual([]);
 });
 
-test('the report counts the runs that the history lists', async () => {
+test('the report counts the same runs that the history lists', async () => {
   const period = { startdate: new Date(Date.now() - 14 * 86_400_000).toISOString(), enddate: new Date().toISOString() };
   const rows = (await post<WorkflowReportRow[]>('getMainReport', period)).data.filter(
     (row) => row.transactionworkflowId === 2,
@@ -233,12 +233,12 @@ test('the report counts the runs that the history lists', async () => {
   expect(runs).toContainEqual(expect.objectContaining({ moduleId: 3, records: [expect.anything()] }));
 });
 
-describe('a typed query', { timeout: 30_000 }, () => {
+describe('a query that a user has typed', { timeout: 30_000 }, () => {
   const run = (datasql: string, who = plainAdmin) =>
     post<ListOption[]>('executeworkflowconfigurationsql', { datasql }, who);
   const endless = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n)';
 
-  test("reads the customer's own rows", async () => {
+  test("reads only the customer's own rows", async () => {
     const own = rooms(store).by('customerId', 2);
     const { data } = await run('/* All */ select id, name from Rooms; -- of them', stranger);
     expect(data).toEqual(own.map(({ id, LocationNumber }) => ({ id, value: LocationNumber })));
@@ -258,11 +258,11 @@ describe('a typed query', { timeout: 30_000 }, () => {
     ['SELECT * FROM sessions', 'no such table'],
     [`${endless} SELECT i FROM n`, 'more than 1000 rows'],
     ['SELECT length(randomblob(900000000))', 'too much memory'],
-  ])('%s', async (sql, sentence) => {
+  ])('is refused: %s', async (sql, sentence) => {
     expect((await run(sql)).error).toContain(sentence);
   });
 
-  test('an endless one is ended, and keeps nobody else waiting', async () => {
+  test('is stopped if it runs endlessly, and blocks no other user', async () => {
     await run('SELECT 1', admin);
     const stuck = run(`${endless} SELECT count(*) FROM n`);
     await new Promise((resolve) => setTimeout(resolve, 300));

@@ -1,4 +1,4 @@
-// Runs in a confined process: a thread that is stuck in SQLite can't be ended.
+// Runs in a separate, restricted process, because a thread that is busy in SQLite can't be stopped.
 import { constants, DatabaseSync, type SQLInputValue } from 'node:sqlite';
 
 import type { ListOption } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
@@ -7,7 +7,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 export interface Table {
   name: string;
   columns: string[];
-  /** Its rows, some at a time, as JSON: a text crosses to this process at no cost to the server. */
+  /** The rows as JSON, in several pieces. Sending texts to this process costs the server almost no time. */
   pieces: string[];
 }
 
@@ -22,15 +22,15 @@ const reading = new Set<number>([
 const withoutComments = (sql: string) => sql.replace(/--[^\n]*|\/\*.*?(\*\/|$)/gs, ' ');
 const notOneSelect = () => new Refusal(400, 'The query must be one SELECT');
 
-/** The rows of one SELECT over these tables, as options: the first column is stored, the second shown. */
+/** Runs a single SELECT on copies of these tables. Returns options: the first column is the id, the second the text. */
 export default function select(sql: string, tables: Table[], mostRows: number): ListOption[] {
-  // The authorizer isn't asked about EXPLAIN, nor about a statement that finds nothing to do.
+  // SQLite's authorizer isn't called for EXPLAIN, nor for statements without an effect, so these are refused here.
   if (!/^\s*(select|with)\b/i.test(withoutComments(sql))) throw notOneSelect();
   const database = filled(tables);
   try {
     database.setAuthorizer((action) => (reading.has(action) ? constants.SQLITE_OK : constants.SQLITE_DENY));
     const statement = database.prepare(sql);
-    // What follows the first statement would be ignored without a word.
+    // SQLite would silently ignore everything after the first statement.
     const isAlone = /^[\s;]*$/.test(withoutComments(sql.slice(statement.sourceSQL.length)));
     if (!isAlone) throw notOneSelect();
     statement.setReturnArrays(true);
@@ -49,7 +49,7 @@ export default function select(sql: string, tables: Table[], mostRows: number): 
 
 function filled(tables: Table[]): DatabaseSync {
   const database = new DatabaseSync(':memory:');
-  // A large sort would spill onto the disk, where no limit holds.
+  // A large sort would use temporary files, which the memory limit doesn't cover.
   database.exec('PRAGMA temp_store = MEMORY; BEGIN');
   for (const { name, columns, pieces } of tables) {
     const typed = columns.map((column) => (/id$/i.test(column) ? `${column} INTEGER` : column));

@@ -14,10 +14,13 @@ import type { Table } from './select.ts';
 
 const rowsInPiece = 2000;
 
-/** Only the members named here leave the store, and only of the records that the user reaches. */
+/** Copies only the named fields, and only records that the user may see. */
 const table = <T extends OwnedRecord>(kind: Owned<T>, columns: Record<string, keyof T>) => ({
   columns: ['id', ...Object.keys(columns)],
-  /** Other requests are answered between the pieces: 100,000 stays at once would hold them up for half a second. */
+  /**
+   * Copies in pieces, so that other requests can run in between. 100,000 stays at once would block the server for half a
+   * second.
+   */
   async copy(asker: Asker): Promise<Table['pieces']> {
     const members = ['id' as const, ...Object.values(columns)];
     const records = kind.list(asker);
@@ -31,7 +34,7 @@ const table = <T extends OwnedRecord>(kind: Owned<T>, columns: Record<string, ke
   },
 });
 
-/** What a configuration's query can read. */
+/** The tables that a typed query can read. */
 export const queryTables = {
   companies: table(ownCompanies, { name: 'companyname', typeId: 'companytypeId', city: 'city', active: 'active' }),
   contacts: table(linkableContacts, { firstName: 'firstName', lastName: 'lastName', companyId: 'companyId' }),

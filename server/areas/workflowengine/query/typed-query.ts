@@ -10,10 +10,10 @@ const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long 
 const run = confined<typeof select>(import.meta.dirname, 'select.ts', limits);
 const busy = new Set<number>();
 
-/** Runs a query that a user typed, over a copy of the rows that this user reaches. */
+/** Runs a query that a user has typed, on a copy of the rows that this user may see. */
 export async function runTypedQuery(asker: Asker, sql: string): Promise<ListOption[]> {
   const { id } = asker.user;
-  // Before its tables are copied.
+  // This check comes first, because copying the tables takes time.
   if (busy.has(id)) throw new Refusal(429, 'Your last query is still running');
   busy.add(id);
   try {
@@ -23,7 +23,7 @@ export async function runTypedQuery(asker: Asker, sql: string): Promise<ListOpti
   }
 }
 
-/** A table whose name isn't in the query stays empty. */
+/** Fills only the tables whose names occur in the query. */
 async function tablesFor(asker: Asker, sql: string): Promise<Table[]> {
   const words = new Set(sql.toLowerCase().split(/\W+/));
   const tables: Table[] = [];

@@ -10,13 +10,13 @@ import type { DueAction } from './due-actions.ts';
 import { findRuleRecord, type RecordKind, type RuleRecord } from './rule-record.ts';
 import { queriedValues } from './rule-query.ts';
 
-/** What the queries of an action have given. */
+/** The results of an action's queries. */
 export interface Queried {
-  /** The records to work on, in place of the one that started the rule. */
+  /** The records to change, in place of the record that started the rule. */
   records?: RuleRecord[];
-  /** The members of the action that a query fills. */
+  /** The fields of the action whose values come from a query. */
   members?: Partial<StoredAction>;
-  /** Why a query failed. */
+  /** The error if a query has failed. */
   problem?: string;
 }
 
@@ -51,7 +51,7 @@ export async function queryFor(
   return queried;
 }
 
-/** A query may give any number: it leads to the customer's own records only. */
+/** Finds a record by an id from a query. The query can return any number, so the record must belong to the customer. */
 function findOwn(store: Store, customerId: number, kind: RecordKind, id: number | string): RuleRecord | undefined {
   const record = findRuleRecord(store, `${kind} ${id}`);
   return (record?.[kind] as { customerId: number } | undefined)?.customerId === customerId ? record : undefined;

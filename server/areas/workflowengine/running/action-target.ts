@@ -15,13 +15,13 @@ const kindOfModule: Record<number, RecordKind | undefined> = {
   [ModuleId.option]: 'option',
 };
 
-/** The kind of record that an action works on. Nothing for an action without a record. */
+/** The kind of record that an action changes. Undefined for an action without a record. */
 export const kindOf = ({ targetrecordtypeId, moduleId, guestinstance }: StoredAction): RecordKind | undefined => {
   if (targetrecordtypeId === TargetRecordType.none) return undefined;
   return moduleId === ModuleId.stay ? (guestinstance ? 'stay' : 'contact') : kindOfModule[moduleId!];
 };
 
-/** The record that started the rule, with those around it; or always the same one. */
+/** The record that an action changes, with related records: the one that started the rule, or a fixed one. */
 export function targetOfAction(store: Store, action: StoredAction, about: RuleRecord): RuleRecord {
   if (action.targetrecordtypeId === TargetRecordType.none) return {};
   if (action.targetrecordtypeId !== TargetRecordType.fixed) return about;

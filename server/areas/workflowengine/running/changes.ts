@@ -10,14 +10,14 @@ import { answersOf } from './survey-answers.ts';
 /** A new or changed record, which may start rules. */
 export interface Change {
   customerId: number;
-  /** Kind and id, as in "stay 42". */
+  /** The kind and id of the record, e.g. "stay 42". */
   subject: string;
   isNew: boolean;
   at: string;
   before: object;
   after: object;
   origin?: ChangeOrigin;
-  /** A user wants the rules to look at it again: all of them, or this one. */
+  /** Set if a user has requested that the rules are evaluated again: the id of one rule, or null for all rules. */
   again?: { ruleId: number | null };
 }
 
@@ -32,12 +32,12 @@ const ofNew = (made: Pick<Change, 'customerId' | 'subject' | 'at' | 'origin'>): 
 });
 
 interface Log {
-  /** The id of its newest record. */
+  /** The id of the newest record in this log. */
   newest(store: Store): number;
   changesIn(store: Store, id: number): Change[];
 }
 
-/** A collection whose new records tell of changes. */
+/** Reads changes from a collection to which records are only added. */
 const log = <T extends Stored>(
   collection: (store: Store) => Collection<T>,
   changesIn: (record: T, store: Store) => Change[],
@@ -49,7 +49,7 @@ const log = <T extends Stored>(
   },
 });
 
-/** Orders and answers have no history: only that they are new counts. */
+/** Orders and survey answers have no history, so only new ones count as changes. */
 const logs = {
   transactions: log(transactions, ofTransaction),
   journeyEntries: log(journeyEntries, (entry) => {
@@ -67,21 +67,21 @@ const logs = {
 
 type Progress = Record<keyof typeof logs, number>;
 
-/** One record: the last id in each log that the rules have looked at. */
+/** A single record that stores, for each log, the last id that the rules have processed. */
 const progressIn = (store: Store) => store.collection<Stored & Progress>('ruleProgress');
 const nothingSeen: Progress = { transactions: 0, journeyEntries: 0, submissions: 0, reevaluations: 0 };
-/** A longer step would keep requests waiting. */
+/** The largest number of changes in one step. More would block requests for too long. */
 const mostAtOnce = 500;
 
 const names = Object.keys(logs) as (keyof Progress)[];
 
-/** How many new records the rules have not looked at. */
+/** The number of changes that the rules haven't processed yet. */
 export function countUnseen(store: Store): number {
   const progress = progressIn(store).get(1);
   return names.reduce((count, name) => count + logs[name].newest(store) - (progress?.[name] ?? 0), 0);
 }
 
-/** Hands the next changes to `look`, each once: call it in a transaction, which also stores how far it came. */
+/** Passes the next changes to `look`, each exactly once. Call it in a transaction, which also stores the progress. */
 export function takeNewChanges(store: Store, look: (change: Change) => void): void {
   const progress = { ...nothingSeen, ...progressIn(store).get(1) };
   for (const name of names) {

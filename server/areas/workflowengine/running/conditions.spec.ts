@@ -7,7 +7,7 @@ import { comparedValue, conditionsHold } from './conditions.ts';
 
 const { yesNo, text, number, list, date } = type;
 
-/** One row about a value that has changed from `old` to `new`. */
+/** Evaluates a single condition for a value that has changed from `old` to `now`. */
 const row = (valueType: number, [old, now]: [old: unknown, now: unknown], compared: object) =>
   conditionsHold([compared], () => ({
     type: valueType,
@@ -37,7 +37,7 @@ test.each<[name: string, holds: boolean, type: number, values: [unknown, unknown
   ['one of several', true, text, [null, 'B'], { newvalueoperatorId: operator.in, newvalueinsearch: 'a, b' }],
   ['part of a text', true, text, [null, 'Sea view'], { newvalueoperatorId: operator.like, newvaluestring: 'VIEW' }],
   ['NOT', false, text, ['a', ''], { newvalueoperatorId: operator.empty, negation: 1 }],
-])('%s', (_name, holds, valueType, values, compared) => {
+])('a condition is evaluated correctly: %s', (_name, holds, valueType, values, compared) => {
   expect(row(valueType, values, compared)).toBe(holds);
 });
 
@@ -49,7 +49,7 @@ function between(least: number, most: number) {
   return { newvalueoperatorId: operator.between, newvaluenumber: least, newvaluenumbermax: most };
 }
 
-/** "1 or 0 and ( 0 or 1 )" as rows whose values say whether they hold. */
+/** Converts an expression such as "1 or 0 and ( 0 or 1 )" to condition rows. 1 stands for a row that is true. */
 function rowsOf(expression: string) {
   const rows: {
     changedfieldId: number;
@@ -80,10 +80,10 @@ test.each([
   ['1 and ( 0 or ( 1 and 1 ) )', true],
   ['1 and ( 0 or ( 1 and 0 ) )', false],
   ['0 and ( 1 or 1 ) or 1', true],
-  // Only the totals of the brackets are checked.
+  // The editor only checks that there are as many closing as opening brackets, not their order.
   ['1 ) and ( 1', true],
   ['1 ) and ( 0', false],
-])('%s', (expression, holds) => {
+])('the expression "%s" is %s', (expression, holds) => {
   const valueOf = (one: { changedfieldId: number }) => ({
     type: number,
     old: null,
@@ -93,6 +93,6 @@ test.each([
   expect(conditionsHold(rows, valueOf)).toBe(holds);
 });
 
-test('no conditions hold always', () => {
+test('without conditions, a rule always applies', () => {
   expect(conditionsHold([], () => ({ type: null, old: null, new: null }))).toBe(true);
 });

@@ -5,10 +5,10 @@ import { valueKind } from '../../../../src/app/workflowengine/rule-needs.model.t
 import { Connector, type Side } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { StoredCondition } from '../workflow-rule.service.ts';
 
-/** A value as conditions compare it: an entry of a list by its id, a day as "YYYY-MM-DD", "Yes" as 1. Null is empty. */
+/** A value in the format for comparison: list entries as ids, days as "YYYY-MM-DD", "Yes" as 1. Null means empty. */
 export type ComparedValue = string | number | null;
 
-/** What a condition watches, before and after a change. */
+/** The value of a field or label before and after a change. */
 export interface WatchedValue {
   type: number | null;
   old: ComparedValue;
@@ -18,15 +18,16 @@ export interface WatchedValue {
 type Row = Partial<StoredCondition>;
 
 /**
- * Whether the conditions of a rule hold. They are read from top to bottom: "And" binds before "Or", and "NOT" belongs to its
- * own row. A row whose value is left open is about another record, and does not hold. Brackets may close before they open,
- * since the editor only counts them.
+ * Evaluates a rule's conditions from top to bottom. "And" binds more strongly than "Or", and "NOT" applies to its own row only.
+ * A row about a different record, e.g. another question of a survey, is false. Brackets may close before they open, because the
+ * editor only counts them.
  */
 export function conditionsHold<R extends Row>(
   rows: readonly R[],
   valueOf: (row: R) => WatchedValue | undefined,
 ): boolean {
-  // In each open bracket, and outside of all: whether an alternative before the last "Or" holds, and whether all since then do.
+  // For each open bracket: `earlier` is true if an alternative before the last "Or" is true, `present` if all rows since then
+  // are.
   const levels = [{ earlier: false, present: true }];
   const close = () => {
     const { earlier, present } = levels.pop()!;
@@ -89,11 +90,11 @@ function sideHolds(row: Row, side: Side, watched: WatchedValue): boolean {
   }
 }
 
-/** Texts are compared without regard to case. */
+/** Ignores upper and lower case, and spaces around the text. */
 const folded = (value: ComparedValue): ComparedValue =>
   typeof value === 'string' ? value.trim().toLowerCase() : value;
 
-/** A stored value in the form in which conditions compare it. "No" is empty, as a label that nobody has set. */
+/** Converts a stored value to the format for comparison. "No" counts as empty, like a yes/no label that was never set. */
 export function comparedValue(value: unknown, type: number | null): ComparedValue {
   if (value === undefined || value === null || value === '') return null;
   if (type === LabelValueType.yesNo) return isOn(value) ? 1 : null;

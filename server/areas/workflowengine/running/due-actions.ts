@@ -5,22 +5,22 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import type { StoredWorkflowRule } from '../workflow-rule.service.ts';
 
-/** An action of a rule that has started. It stays here until it has run. */
+/** An action that is waiting to run, because its rule has started. It is deleted after it has run. */
 export interface DueAction extends OwnedRecord {
   ruleId: number;
   actionId: number;
-  /** The record that the rule runs for: kind and id, as in "stay 42". Empty when there is none. */
+  /** The kind and id of the record that started the rule, e.g. "stay 42". Empty if there is none. */
   subject: string;
-  /** When it should have run, had the server been on. */
+  /** The planned time. The action may run later if the server was off. */
   dueAt: string;
   runsFrom: string;
-  /** How many rules have started one another, this one included. */
+  /** The number of rules that have started one another, including this one. It limits endless loops. */
   chainLength: number;
 }
 
 export const dueActions = (store: Store) => store.collection<DueAction>('dueRuleActions');
 
-/** For rules that run once for each record: those that had it. */
+/** For rules that run once per record: the records for which they have run. */
 const pastRecords = (store: Store) => store.collection<Stored & { ruleId: number; subject: string }>('pastRuleRecords');
 
 for (const anchor of ['stay', 'contact', 'room'] as const) {
@@ -40,7 +40,7 @@ export const hasRunFor = (
 
 const longestChain = 10;
 
-/** Puts the actions of a rule in line: by their execution group, and in a group as they are listed. */
+/** Adds a rule's actions to the queue, sorted by execution group and then by their order in the rule. */
 export function startRule(
   store: Store,
   rule: StoredWorkflowRule,

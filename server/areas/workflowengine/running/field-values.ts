@@ -8,7 +8,7 @@ import type { StoredCondition } from '../workflow-rule.service.ts';
 import { comparedValue, type WatchedValue } from './conditions.ts';
 import { labelValueOn, type RuleRecord } from './rule-record.ts';
 
-/** What each standard field of `metadata.ts` reads. */
+/** How to read each standard field of `metadata.ts` from a record. */
 const fieldValues: Record<number, (record: RuleRecord, store: Store) => unknown> = {
   101: ({ contact }) => contact?.firstName,
   102: ({ contact }) => contact?.lastName,
@@ -53,7 +53,7 @@ const fieldValues: Record<number, (record: RuleRecord, store: Store) => unknown>
   1002: ({ option }) => option?.expirationDate,
 };
 
-/** What a condition compares. Nothing when it is about the answer to another question, or about another service. */
+/** The value that a condition compares. Undefined if the condition is about another survey question or another service. */
 export function watchedValue(
   store: Store,
   {
@@ -64,7 +64,7 @@ export function watchedValue(
   before: RuleRecord | undefined,
   after: RuleRecord,
 ): WatchedValue | undefined {
-  // A query: this server runs none in conditions.
+  // The condition consists of a query. This server doesn't run queries in conditions.
   if (!fieldId && !labelId) return undefined;
   const group = after.answer?.questionId ?? after.order?.details.serviceItemId;
   if (groupId && group && groupId !== group) return undefined;

@@ -10,7 +10,7 @@ import { type DueRecord, dueRecords, type RuleClock, type TimeRule } from './tim
 
 const mostNames = 2;
 
-/** When a time rule starts next, and for whom, as things stand now. An empty list when no record meets it. */
+/** Calculates when a time rule starts next, and for which records, from the present data. Empty if it finds no record. */
 export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): Promise<NextRun[]> {
   const due: DueRecord[] = [];
   for (const trigger of rule.timeTriggers) {
@@ -29,7 +29,7 @@ export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): P
   return [{ day: at.slice(0, 10), time: at.slice(11), count: subjects.length, names }];
 }
 
-/** What a record is called; nothing where the user may not see it. */
+/** The name of a record. Undefined if the user may not see it. */
 function nameFor(asker: Asker, { contact, task, invoice, room, building, company }: RuleRecord): string | undefined {
   if (task) return ownTasks.find(asker, task.id)?.issueDesc;
   if (invoice) return ownInvoices.find(asker, invoice.id) && `No. ${invoice.id}`;

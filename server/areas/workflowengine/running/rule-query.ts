@@ -6,13 +6,13 @@ import type { StoredAction } from '../workflow-rule.service.ts';
 interface Query {
   sql: string;
   configurations: StoredAction['configHintAction'];
-  /** The record that the rule runs for, as in "stay 42". */
+  /** The record that started the rule, e.g. "stay 42". */
   subject?: string;
 }
 
 /**
- * What a rule's query gives: the first column of its rows. In it, a configuration's placeholder in square brackets stands for
- * the values that were chosen, and [recordId] for the id of the record that the rule runs for.
+ * Runs a rule's query and returns the values of its first column. Placeholders in square brackets are replaced by the values
+ * that the customer has chosen, and [recordId] by the id of the record that started the rule.
  */
 export async function queriedValues(
   asker: Asker,

@@ -12,7 +12,7 @@ import { findBuilding, realRoom, type Room, rooms } from '../../rooms/rooms.serv
 import { type StoredTask, tasks } from '../../tasks/tasks.service.ts';
 import { allAnswers, findAnswer, type SurveyAnswer } from './survey-answers.ts';
 
-/** What a rule looks at: one record, with those around it. A stay comes with its guest, its room and its building. */
+/** The record that a rule checks, together with related ones. A stay comes with its guest, its room and its building. */
 export interface RuleRecord {
   stay?: Stay;
   contact?: Contact;
@@ -22,9 +22,9 @@ export interface RuleRecord {
   task?: StoredTask;
   invoice?: StoredInvoice & { status: number };
   option?: Option;
-  /** What a guest has ordered. */
+  /** A service that a guest has ordered. */
   order?: StoredEntry;
-  /** One answer to a survey. */
+  /** An answer to a survey question. */
   answer?: SurveyAnswer;
 }
 
@@ -44,11 +44,16 @@ export const kindOfSet: Record<number, RecordKind> = {
   10: 'option',
 };
 
-/** Signed documents that wait for a counter-signature, and what the server couldn't do, look like orders in the journey. */
+/**
+ * Whether a journey entry is an order of a service. Some other entries have the same type: documents that wait for a signature,
+ * and messages to staff about failures.
+ */
 export const isOrder = ({ type, details, about }: StoredEntry): boolean =>
   type === 'order' && !details.documentInstanceId && !about;
 
-/** Finds the record of a kind and an id, as in "stay 42". `values` take the place of its own, to see it before a change. */
+/**
+ * Finds a record by kind and id, e.g. "stay 42". `values` replace stored values, to get the record as it was before a change.
+ */
 export function findRuleRecord(store: Store, subject: string, values: object = {}): RuleRecord | undefined {
   const [kind, id = ''] = subject.split(' ');
   return finders[kind as RecordKind].find(store, id, values);
@@ -63,7 +68,7 @@ const finders: Record<RecordKind, Finder> = {
   option: finder(options, (store, option) => ({ ...aroundLink(store, option), option })),
   invoice: finder(invoices, (store, invoice) => ({
     ...aroundLink(store, { stayId: billedStay(store, invoice.id)?.id, contactId: invoice.payeeId }),
-    // The status that it had before a change comes with the invoice.
+    // Before a change, the invoice had another status. `values` contain it.
     invoice: { status: statusNow(store, invoice), ...invoice },
   })),
   building: { ...finder(listValues, (_store, building) => ({ building })), all: buildings },
@@ -80,7 +85,7 @@ const finders: Record<RecordKind, Finder> = {
   },
 };
 
-/** All of the customer's records of a kind, as `findRuleRecord` takes them. */
+/** The customer's records of a kind, in the format that `findRuleRecord` needs. */
 export const subjectsOf = (store: Store, kind: RecordKind, customerId: number): string[] =>
   finders[kind].all(store, customerId).map(({ id }) => `${kind} ${id}`);
 
@@ -128,7 +133,7 @@ function aroundLink(
   };
 }
 
-/** The value that a label has on the nearest of these records. */
+/** The value of a label on the nearest related record that has one. */
 export function labelValueOn(record: RuleRecord, tagId: number): LabelValue | undefined {
   const { option, task, stay, contact, room, company, building } = record;
   return [

@@ -22,14 +22,14 @@ const findAction = (store: Store, { ruleId, actionId }: DueAction): StoredAction
     .get(ruleId)
     ?.actions.find(({ workflowactionId }) => workflowactionId === actionId);
 
-/** Queries may take seconds: they run before the transaction. */
+/** Runs an action. Its queries may take seconds, so they run before the transaction. */
 export function runDue(server: Server, due: DueAction): ReturnType<JobStep> {
   const action = findAction(server.store, due);
   if (!action || !hasQuery(action)) return runAction(server, due);
   return queryFor(server.store, action, due).then((queried) => () => runAction(server, due, queried));
 }
 
-/** Runs an action and strikes it off the list, both in one transaction. What can't be done is logged and not tried again. */
+/** Runs an action and removes it from the queue, in the same transaction. A failed action is logged and not repeated. */
 function runAction(server: Server, due: DueAction, { records, members, problem }: Queried = {}): void {
   const { store } = server;
   dueActions(store).remove(due.id);
@@ -37,7 +37,7 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
   const stored = findAction(store, due);
   const action = stored && { ...stored, ...members };
   const about = due.subject ? findRuleRecord(store, due.subject) : {};
-  // Somebody has deleted or switched off what it needs.
+  // The rule, the action or the record may have been deleted or switched off since the rule started.
   if (!rule?.active || !action?.active || !about) return;
 
   const { transactionworkflowname: name, customerId } = rule;
@@ -65,7 +65,7 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
     chainLength: due.chainLength,
     startsNoRules: Boolean(action.preventtriggerworkflows),
   });
-  // Of several records, one that refuses takes nothing back from the others.
+  // If the action fails for one record, the changes to the others are kept.
   for (const chosen of records ?? [undefined]) {
     try {
       store.savepoint(() => {
@@ -88,7 +88,7 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
   }
 }
 
-/** For the history: what the rule ran for, and nothing affected yet. */
+/** The record that started the rule, for a new history entry that lists no changed records yet. */
 const runFor = ({ stay, contact, task, invoice }: RuleRecord) => ({
   stayId: stay?.id ?? null,
   contactId: stay ? null : (contact?.id ?? null),

@@ -44,7 +44,7 @@ const message = (name: string) => storedMessages(store).by('Description', name)[
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  // 10:00 at the sample property.
+  // This is 10:00 in the time zone of the sample property.
   vi.setSystemTime('2027-03-01T15:00:00Z');
   [admin, desk] = [as('admin@demo.test'), as('frontdesk@demo.test')];
   for (const { id } of workflowRules(store).all()) workflowRules(store).update(id, { active: 0, activeSince: null });
@@ -66,7 +66,7 @@ async function addRule(parts: object): Promise<number> {
   return data.transactionworkflowId;
 }
 
-/** A stay of its own for each test, with a guest of its own who has an address. */
+/** Each test needs its own stay, with a guest who has an e-mail address. */
 function newStay(given: Partial<Stay> = {}): Stay {
   const some = stays(store).find((one) => one.customerId === 1 && Boolean(contactOf(store, one).email))!;
   const guest = contacts(store).insert({ ...contactOf(store, some), id: undefined, labels: [] });
@@ -89,7 +89,7 @@ async function runsOf(ruleId: number) {
 }
 
 describe('a value-change rule', () => {
-  test('runs once for a change, and the histories name it and no user', async () => {
+  test('runs once per change, and the history names the rule, not a user', async () => {
     const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
     const stay = newStay();
     await setStatus(stay, StayStatus.checkedIn);
@@ -107,7 +107,7 @@ describe('a value-change rule', () => {
     });
   });
 
-  test('looks at nothing that was before it', async () => {
+  test('ignores changes from before it was switched on', async () => {
     const stay = newStay();
     await setStatus(stay, StayStatus.checkedIn);
     vi.setSystemTime('2027-03-01T15:00:01Z');
@@ -119,7 +119,7 @@ describe('a value-change rule', () => {
   test.each<[name: string, parts: object, started: boolean]>([
     ['one that changes', { goalaactionId: 2 }, true],
     ['a new one', { goalaactionId: 1 }, false],
-  ])('about %s, when a stay is changed: %s', async (_name, goal, started) => {
+  ])('for %s records, runs when an existing stay is changed: %s', async (_name, goal, started) => {
     const id = await addRule({
       ...goal,
       valueTriggers: statusBecomes(StayStatus.checkedIn),
@@ -130,7 +130,7 @@ describe('a value-change rule', () => {
     expect(await runsOf(id)).toHaveLength(started ? 1 : 0);
   });
 
-  test('with "Or" starts only when what it watches has changed', async () => {
+  test('with "Or", starts only if one of the watched values has changed', async () => {
     const id = await addRule({
       valueTriggers: [
         changes({ changedlabelId: label('Accessible') }),
@@ -149,7 +149,7 @@ describe('a value-change rule', () => {
     expect(await runsOf(id)).toHaveLength(1);
   });
 
-  test('about stays also sees what changes on their guest, for stays that are not over', async () => {
+  test("about stays also reacts to changes of the guest's contact, while the stay isn't over", async () => {
     const id = await addRule({ valueTriggers: [changes({ changedfieldId: 102 })], actions: [sets('Parking')] });
     const stay = newStay();
     const over = newStay({ statusFlag: StayStatus.checkedOut, contactId: stay.contactId });
@@ -165,7 +165,7 @@ describe('a value-change rule', () => {
     expect(ranFor).not.toContain(over.id);
   });
 
-  test('runs once for each record with "single execution", and in the next minute without "execute immediately"', async () => {
+  test('runs once per record with "single execution", and a minute later without "execute immediately"', async () => {
     const id = await addRule({
       singleexecution: 1,
       executeimmediately: 0,
@@ -182,7 +182,7 @@ describe('a value-change rule', () => {
     expect(await runsOf(id)).toHaveLength(1);
   });
 
-  test('rules start one another, ten at most, and not after "Not Trigger Rules"', async () => {
+  test('can start other rules, up to a chain of ten, but not after "Not Trigger Rules"', async () => {
     const log = vi.spyOn(console, 'warn').mockReturnValue();
     const turns = (from: string, to: string, more = {}) => ({
       valueTriggers: [changes({ changedlabelId: label(from) })],
@@ -208,7 +208,7 @@ describe('a value-change rule', () => {
     expect(log.mock.calls.join()).toContain('10 rules have started one another');
   });
 
-  test('actions run by their execution group; one that fails stops no other', async () => {
+  test('runs its actions by execution group, and continues after a failed action', async () => {
     const log = vi.spyOn(console, 'warn').mockReturnValue();
     const id = await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedIn),
@@ -232,7 +232,7 @@ describe('a time rule', () => {
     startdatefieldId: Field.arrival,
     startdateoffset: -7,
     startDateOffsetTypeId: days,
-    // 11:00 at the property; the editor sends UTC.
+    // This is 11:00 at the property. The editor sends UTC.
     starttimestatic: '16:00',
     endtimestatic: '16:00',
   };
@@ -240,7 +240,7 @@ describe('a time rule', () => {
   const ranFor = async (id: number, stay: Stay) =>
     (await runsOf(id)).filter(({ customerguestinstanceId }) => customerguestinstanceId === stay.id);
 
-  test('runs once for each stay, also after days without the server and in summer', async () => {
+  test('runs once per stay, even if the server was off for days, and at the same local time in summer', async () => {
     const id = await addRule({
       singleexecution: 1,
       timeTriggers: [weekBefore],
@@ -252,7 +252,7 @@ describe('a time rule', () => {
       newStay({ arrival: '2027-03-05' }),
       newStay({ statusFlag: StayStatus.lead }),
     ];
-    // The clocks change on the 14th: from then on 11:00 is at 15:00 UTC.
+    // Summer time begins on the 14th. From then on, 11:00 local time is 15:00 UTC.
     vi.setSystemTime('2027-03-13T15:59:00Z');
     await run();
     expect(await ranFor(id, stay)).toHaveLength(0);
@@ -270,11 +270,11 @@ describe('a time rule', () => {
   const nextRun = async (parts: object) =>
     (await admin.call<NextRun[]>('/workflowengine/getNextRun', stayRule('', '', parts))).data;
 
-  test('without an end runs on the day itself only, and for nobody whose day had passed', async () => {
+  test('without an end runs only on the day itself, and not for records whose day was already over', async () => {
     const [past, present, tomorrow, next] = ['2027-02-10', '2027-03-01', '2027-03-02', '2027-03-03'].map((arrival) =>
       newStay({ arrival, departure: dayPlus(arrival, { days: 5 }) }),
     );
-    // The rule of the day before is switched on an hour too late for tomorrow's guest.
+    // The rule for the day before arrival is switched on an hour too late for the guest who arrives tomorrow.
     vi.setSystemTime('2027-03-01T17:00:00Z');
     const id = await addRule({ timeTriggers: [dayBefore], actions: [sets('Parking')] });
     for (const time of ['03-01T23:00', '03-02T16:00', '03-03T16:00', '03-04T16:00']) {
@@ -285,7 +285,7 @@ describe('a time rule', () => {
     expect(await Promise.all(counts)).toEqual([0, 0, 0, 1]);
   });
 
-  test('with an end is repeated until then, also for a guest who is there already', async () => {
+  test('with an end is repeated until then, even for guests who have already arrived', async () => {
     const untilDeparture = { ...weekBefore, startdateoffset: 0, enddatefieldId: Field.departure, enddateoffset: -1 };
     const stay = newStay({ arrival: '2027-02-27', departure: '2027-03-04' });
     const timeTriggers = [{ ...untilDeparture, endDateOffsetTypeId: days }];
@@ -297,7 +297,7 @@ describe('a time rule', () => {
     expect(await ranFor(id, stay)).toHaveLength(3);
   });
 
-  test('says before the save whom it reaches: those for whom it then runs', async () => {
+  test('previews exactly the records for which it runs later', async () => {
     const valueTriggers = [andIs({ connectorId: null, changedfieldId: 102, newvaluestring: 'Prewitt' })];
     const parts = { timeTriggers: [dayBefore], valueTriggers, actions: [sets('Parking')] };
     expect(await nextRun(parts)).toEqual([]);
@@ -317,7 +317,7 @@ describe('a time rule', () => {
     expect(await Promise.all(counts)).toEqual([1, 1, 1, 0]);
   });
 
-  test('sends no letter that is more than a day late', async () => {
+  test('does not send a message that is more than a day late', async () => {
     const log = vi.spyOn(console, 'warn').mockReturnValue();
     const id = await addRule({
       timeTriggers: [{ ...weekBefore, enddatefieldId: Field.arrival, enddateoffset: -7, endDateOffsetTypeId: days }],
@@ -332,7 +332,7 @@ describe('a time rule', () => {
   });
 });
 
-test('the cleaning task is made at the check-out, as its template says, and once for a stay', async () => {
+test('a cleaning task is created from its template at check-out, once per stay', async () => {
   const template = taskTemplates(store).by('templatename', 'Departure clean')[0]!;
   await addRule({
     valueTriggers: statusBecomes(StayStatus.checkedOut),
@@ -354,7 +354,7 @@ const [stayed, ofContact] = [
   { moduleId: ModuleId.stay, guestinstance: 1 },
   { moduleId: ModuleId.stay, guestinstance: 0 },
 ];
-test('after an early check-out, the cleaning is due on that day, also where it was planned before', async () => {
+test('after an early check-out, new and planned cleaning tasks are due on that day', async () => {
   const template = taskTemplates(store).by('templatename', 'Departure clean')[0]!;
   await addRule({
     valueTriggers: statusBecomes(StayStatus.checkedOut),
@@ -371,7 +371,7 @@ test('after an early check-out, the cleaning is due on that day, also where it w
   ).toEqual(['2027-03-01', '2027-03-01']);
 });
 
-describe('a letter', () => {
+describe('a message from a rule', () => {
   const welcome = () => ({
     valueTriggers: statusBecomes(StayStatus.checkedIn),
     actions: [action('Greet', 'message', { customermessageId: message('Thank you') })],
@@ -383,7 +383,7 @@ describe('a letter', () => {
       .by('subject', `stay ${stay.id}`)
       .flatMap(({ status, details }) => (status || !details.message ? [] : details.message));
 
-  test('goes once to a guest with two rooms, also when the second is checked in a little later', async () => {
+  test('is sent once to a guest with two rooms, even if the second room is checked in later', async () => {
     await addRule(welcome());
     const first = newStay();
     contacts(store).update(first.contactId, { email: 'two.rooms@example.com', MobilePhone: null });
@@ -396,7 +396,7 @@ describe('a letter', () => {
     expect(openPoints(second)).toEqual([]);
   });
 
-  test('that reaches nobody stays open in the journey until it has gone out', async () => {
+  test('that reaches nobody stays as an open entry in the journey until it has been sent', async () => {
     await addRule(welcome());
     const stay = newStay();
     contacts(store).update(stay.contactId, { email: null, MobilePhone: null });
@@ -414,7 +414,7 @@ describe('a letter', () => {
     expect(openPoints(stay)).toEqual([]);
   });
 
-  test('to a guest who wants none is missed by nobody', async () => {
+  test('to a guest who wants no messages creates no open entry', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     await addRule(welcome());
     const stay = newStay();
@@ -463,7 +463,7 @@ function writes(targetfieldId: number, more: object) {
   return action('Set a field', 'field', { targetfieldId, ...more });
 }
 
-test('an order starts rules, and what a rule orders counts as one link of their chain', async () => {
+test('an order starts rules, and an order by a rule counts as a step in the chain of rules', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const item = serviceItems(store).find(
     (one) => one.customerId === 1 && Boolean(one.ServiceAvailability) && !one.optionsRequired,
@@ -484,7 +484,7 @@ test('an order starts rules, and what a rule orders counts as one link of their 
   expect(log).toHaveBeenCalled();
 });
 
-test('what an action can not do is told to staff, and takes nothing back from other records', async () => {
+test('a failed action is reported to staff, and keeps the changes to other records', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { id: pricelabelId } = labels(store).find(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.number)!;
   const [template] = itemTemplates(store).by('customerId', 1);
@@ -507,7 +507,7 @@ test('what an action can not do is told to staff, and takes nothing back from ot
   expect([able, unable].map((stay) => now(stay).guestAlert)).toEqual([0, 1]);
 });
 
-test("a stay's alert starts rules, and stands in its history", async () => {
+test("an alert on a stay starts rules and appears in the stay's history", async () => {
   const id = await addRule({
     valueTriggers: [changes({ changedfieldId: 209 }), andIs({ changedfieldId: 209, newvaluebool: 1 })],
     actions: [sets('Parking')],
@@ -524,7 +524,7 @@ test("a stay's alert starts rules, and stands in its history", async () => {
   expect(alerts).toEqual(['No', 'Yes']);
 });
 
-test('a change that an import made is looked at only when a super-administrator asks for it', async () => {
+test('a change by an import is evaluated only when a super-administrator requests it', async () => {
   const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
   const other = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
   const [before, after] = [newStay(), newStay({ statusFlag: StayStatus.checkedIn })];
@@ -548,7 +548,7 @@ test('a change that an import made is looked at only when a super-administrator 
 });
 
 describe('billing', () => {
-  /** A stay with one open charge, whose payee has a card. */
+  /** A stay with one open charge. Its payee has a stored card. */
   function chargedStay(card: Partial<Contact> = {}) {
     const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
     contacts(store).update(stay.contactId, { cctype: 'Visa', ccdigits: '1111', stripeCustomer: 1, ...card });
@@ -565,7 +565,7 @@ describe('billing', () => {
     await run();
   };
 
-  test('at the check-out, the open charges are billed, sent and charged', async () => {
+  test('bills, sends and charges the open charges at check-out', async () => {
     const id = await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedOut),
       actions: [
@@ -586,7 +586,7 @@ describe('billing', () => {
     );
   });
 
-  test('a card that is refused leaves the invoice open, with a note in the journey, and counts as no run', async () => {
+  test("leaves the invoice open and adds a journey entry if the card is refused, and doesn't count this as a run", async () => {
     const id = await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedOut),
       actions: [action('Bill', 11, {}), action('Charge', 12, {})],
@@ -600,7 +600,7 @@ describe('billing', () => {
     );
   });
 
-  test('what nobody has billed yet is removed from a stay that is cancelled', async () => {
+  test('removes the unbilled charges of a cancelled stay', async () => {
     await addRule({ valueTriggers: statusBecomes(StayStatus.cancelled), actions: [action('Remove', 15, {})] });
     const stay = chargedStay();
     await setStatus(stay, StayStatus.cancelled);
@@ -608,7 +608,7 @@ describe('billing', () => {
     expect(invoiceItems(store).by('stayId', stay.id)).toEqual([]);
   });
 
-  test('a charge is added from its template, as the form would make it', async () => {
+  test('adds a charge from its template, with the same values as the form', async () => {
     const template = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
     await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedIn),
@@ -628,7 +628,7 @@ describe('billing', () => {
     ['month', PriceType.monthly, '03/31/2027'],
     ['fee', PriceType.full, '03/01/2027'],
     ['30 days', PriceType.per30Days, '03/30/2027'],
-  ])('a charge with a price for one %s is for one, and names its days', async (_unit, pricetypeId, end) => {
+  ])('adds a charge for exactly one %s, with its days in the name', async (_unit, pricetypeId, end) => {
     const some = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
     const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
     const { id } = itemTemplates(store).insert({ ...some, ...texts, id: undefined, price: 18, pricetypeId });
@@ -644,7 +644,7 @@ describe('billing', () => {
     ]);
   });
 
-  test('an invoice goes out once, and as a reminder only when it is past due', async () => {
+  test('sends an invoice once, and a reminder only when it is past due', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const send = { customermessageId: message('Your invoice') };
     await addRule({
@@ -684,7 +684,7 @@ describe('billing', () => {
     expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
   });
 
-  test('the charges follow a stay that gets longer, without anybody being asked', async () => {
+  test('updates the charges of an extended stay without a question to the user', async () => {
     await addRule({ valueTriggers: [changes({ changedfieldId: 203 })], actions: [action('Reprice', 16, {})] });
     const stay = chargedStay();
     const [item] = invoiceItems(store).by('stayId', stay.id);
@@ -704,7 +704,7 @@ describe('billing', () => {
   });
 });
 
-test('queries choose the records of a schedule and of an action, and the value that it writes', async () => {
+test('uses queries to select the records of a schedule and an action, and to calculate the new value', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const room = rooms(store).find(({ customerId, labels }) => customerId === 1 && labels.length > 0)!;
   const [foreign] = rooms(store).by('customerId', 2);

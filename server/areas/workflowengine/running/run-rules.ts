@@ -8,9 +8,9 @@ import { dueTimeRules } from './time-rules.ts';
 import { startValueRules } from './value-rules.ts';
 
 /**
- * Here the automation rules run. A rule is started by its schedule (`time-rules.ts`) or by a change (`value-rules.ts`), which
- * puts its actions in line (`due-actions.ts`). Then each runs by itself (`run-action.ts`), and may change something that starts
- * the next rule. The job runs once a minute, and shortly after each change.
+ * The job that runs automation rules, once a minute and shortly after each change. A schedule (`time-rules.ts`) or a change
+ * (`value-rules.ts`) starts a rule, which adds its actions to a queue (`due-actions.ts`). Each action then runs separately
+ * (`run-action.ts`). Its changes may start further rules.
  */
 export function addRuleJob(server: Server): void {
   const { store } = server;
@@ -29,7 +29,7 @@ export function addRuleJob(server: Server): void {
         const now = new Date().toISOString();
         const next = dueActions(store).find(({ id, runsFrom }) => runsFrom <= now && !tried.has(id));
         if (!next) return;
-        // One that fails has its next turn in a minute.
+        // An action that fails is tried again with the next run, a minute later.
         tried.add(next.id);
         yield () => runDue(server, next);
       }

@@ -53,12 +53,12 @@ test.each<[name: string, trigger: StoredTimeTrigger, since: string, now: string,
     '02T20:00',
     [],
   ],
-])('%s', (_name, trigger, since, now, due) => {
+])('the days on which a schedule is due: %s', (_name, trigger, since, now, due) => {
   const moments = dueDays(trigger, `2027-03-${since}`, `2027-03-${now}`).map(({ at }) => at);
   expect(moments).toEqual(due.map((moment) => `2027-03-${moment}`));
 });
 
-test('a month is counted from the first day, also where a month is short', () => {
+test('a monthly schedule keeps the day of its start, or takes the last day of a shorter month', () => {
   const trigger = every(1, months, from('2027-01-31'));
   const isDue = (day: string) => isDueOn(trigger, day, staticWindow(trigger));
   expect(['2027-02-28', '2027-03-28', '2027-03-31', '2027-04-30'].map(isDue)).toEqual([true, false, true, true]);
@@ -69,12 +69,12 @@ test.each<[name: string, trigger: StoredTimeTrigger, end: string | null, last: s
   ['also where the record has no day for its end', every(1, days, { enddatefieldId: 203 }), null, '2027-03-13'],
   ['with an end, it is repeated until then', every(1, days), '2027-03-24', '2027-03-24'],
   ['weekdays go on', on('Monday'), null, null],
-])('%s', (_name, trigger, end, last) => {
+])('the period of a record: %s', (_name, trigger, end, last) => {
   const weekBefore = { startdateoffset: -1, startDateOffsetTypeId: weeks, enddateoffset: null };
   expect(windowFrom({ ...trigger, ...weekBefore }, '2027-03-20', end)).toEqual({ first: '2027-03-13', last });
 });
 
-test('the days to come begin with the next time of today', () => {
+test('the next runs of a schedule start with the next time that is due today', () => {
   const shift = every(2, hours, {
     ...from('2027-03-01', '2027-03-03'),
     starttimestatic: '08:00',
@@ -84,6 +84,6 @@ test('the days to come begin with the next time of today', () => {
   expect(comingDays(shift, '2027-03-03T18:00')).toEqual([]);
 });
 
-test('the clock is that of the property', () => {
+test("times are converted to the property's time zone", () => {
   expect(clockIn('America/New_York', Date.parse('2027-01-01T04:59:00Z'))).toBe('2026-12-31T23:59');
 });

@@ -2,19 +2,19 @@ import { daysBetween, dayPlus } from '../../../platform/days.ts';
 import { metadata } from '../metadata.ts';
 import type { StoredTimeTrigger } from '../workflow-rule.service.ts';
 
-// Moments are those of the property's clock, as texts "YYYY-MM-DDTHH:mm": so 9:00 stays 9:00 when the clocks change.
+// Times are local times of the property, as "YYYY-MM-DDTHH:mm". So 9:00 stays 9:00 when summer time begins.
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
-/** What the clock of a zone shows. It is asked for every rule in every minute, so it has to be quick. */
+/** The local time in a time zone. It is calculated for each rule every minute, so formatters are cached. */
 export function clockIn(timeZone: string, moment: number): string {
-  // Swedes write "2030-01-31 09:00".
+  // The Swedish format is "2030-01-31 09:00".
   if (!clocks.has(timeZone))
     clocks.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'short' }));
   return clocks.get(timeZone)!.format(moment).replace(' ', 'T');
 }
 
-/** A day on which a schedule has come due, and when. */
+/** A day on which a schedule is due, and the time. */
 export interface DueDay {
   day: string;
   at: string;
@@ -32,34 +32,37 @@ function momentOn(day: string, minutes: number): string {
   return moment.slice(0, 16);
 }
 
-/** Every so many minutes; nothing for a schedule that comes due once in a day at most. */
+/** The interval in minutes. Undefined for a schedule that is due at most once a day. */
 function stepOf({ intervaldays, intervaltime, intervaltimetypeId }: StoredTimeTrigger): number | undefined {
   const unit = minutesIn[intervaltimetypeId ?? 0];
   const step = unit && unit * intervaltime!;
   return intervaldays.length || !step || step >= dayInMinutes ? undefined : step;
 }
 
-/** The minutes of a day at which it comes due. With the same time at both ends, it does so once. */
+/** The minutes of the day at which a schedule is due. If start and end time are equal, it is due once. */
 function timesOf(trigger: StoredTimeTrigger): number[] {
   const { starttimestatic, endtimestatic, startdateoffset, startDateOffsetTypeId } = trigger;
   const step = stepOf(trigger);
   const shift = (minutesIn[startDateOffsetTypeId ?? 0] ?? 0) * (startdateoffset ?? 0);
   const start = minutesOf(starttimestatic ?? (step ? '00:00' : noon));
   const end = endtimestatic ? minutesOf(endtimestatic) : starttimestatic ? start : dayInMinutes - 1;
-  // A window that ends before it starts goes on until the next morning.
+  // If the end time is before the start time, the schedule continues until the next morning.
   const length = step ? (end - start + dayInMinutes) % dayInMinutes : 0;
   const count = Math.floor(length / (step ?? 1));
   return Array.from({ length: count + 1 }, (_, index) => start + shift + index * (step ?? 0));
 }
 
-/** Whoever was away for longer finds the rest of it out of date. */
+/** In days. If the server was off for longer, earlier dates are out of date and are skipped. */
 const longestAway = 31;
 
-/** The days that came due after `since` and until `now`, the latest first: what has been missed on a day counts once. */
+/**
+ * The days on which a schedule was due after `since` and until `now`, latest first. Several missed times on one day count once.
+ */
 export function dueDays(trigger: StoredTimeTrigger, since: string, now: string): DueDay[] {
   const times = timesOf(trigger).toReversed();
   const found: DueDay[] = [];
-  // A window that goes on until the next morning, or counts back from midnight, belongs to the day beside it.
+  // Times after midnight, or before midnight because of an offset, belong to the neighbouring day. So the search includes
+  // tomorrow.
   for (let daysAgo = -1; daysAgo <= longestAway; daysAgo++) {
     const day = momentOn(now.slice(0, 10), -daysAgo * dayInMinutes).slice(0, 10);
     const at = times.map((minutes) => momentOn(day, minutes)).find((moment) => moment <= now);
@@ -70,10 +73,10 @@ export function dueDays(trigger: StoredTimeTrigger, since: string, now: string):
   return found;
 }
 
-/** How far ahead the editor looks for the next run: stays are booked up to a year before. */
+/** How many days the preview looks ahead. Stays are booked up to a year in advance. */
 const daysAhead = 366;
 
-/** The days on which it may come due after `now`, the next one first, each with its first time. */
+/** The days on which a schedule will be due after `now`, each with its first time. */
 export function comingDays(trigger: StoredTimeTrigger, now: string): DueDay[] {
   const times = timesOf(trigger);
   const found: DueDay[] = [];
@@ -85,7 +88,7 @@ export function comingDays(trigger: StoredTimeTrigger, now: string): DueDay[] {
   return found;
 }
 
-/** The first and the last day on which a schedule may come due. Open where there is none. */
+/** The first and last day on which a schedule can be due. Null means no limit. */
 export interface Window {
   first: string | null;
   last: string | null;
@@ -97,8 +100,8 @@ export const staticWindow = ({ startdatestatic, enddatestatic }: StoredTimeTrigg
 });
 
 /**
- * The window of a record, from the days that it has for the fields or labels of the schedule. Without an end, the schedule is due
- * on the first day only; weekdays go on.
+ * Calculates the period for a record from the dates in its fields or labels. Without an end, the schedule is due on the first
+ * day only, unless it uses weekdays.
  */
 export function windowFrom(trigger: StoredTimeTrigger, start: string | null, end: string | null): Window {
   const moved = (day: string | null, offset: number | null, unit: number | null) => {
@@ -110,22 +113,24 @@ export function windowFrom(trigger: StoredTimeTrigger, start: string | null, end
   return { first, last: last ?? (trigger.intervaldays.length ? null : first) };
 }
 
-/** Whether it counts from a day of each record. */
+/** Whether the period depends on a date of each record. */
 export const hasOwnWindows = ({ startdatefieldId, startdatelabelId }: StoredTimeTrigger): boolean =>
   Boolean(startdatefieldId ?? startdatelabelId);
 
-/** When it comes due for the first time in the window of a record. Nothing where all records share one. */
+/** The first time at which a schedule is due for a record. Null if all records have the same period. */
 export const firstMoment = (trigger: StoredTimeTrigger, { first }: Window): string | null =>
   hasOwnWindows(trigger) && first ? momentOn(first, timesOf(trigger)[0]!) : null;
 
-/** The first of these days on which it comes due. Most records are over: their windows are left out quickly. */
+/**
+ * The first of these days on which a schedule is due in this period. Most records are in the past, so they are excluded first.
+ */
 export function firstDueDay(trigger: StoredTimeTrigger, days: readonly DueDay[], window: Window): DueDay | undefined {
   const [earliest, latest] = [days[0]!.day, days.at(-1)!.day].sort() as [string, string];
   if ((window.last && window.last < earliest) || (window.first && window.first > latest)) return undefined;
   return days.find(({ day }) => isDueOn(trigger, day, window));
 }
 
-/** Whether it comes due on a day. Its interval is counted from the first day of the window. */
+/** Whether a schedule is due on a day. Its interval is counted from the first day of the period. */
 export function isDueOn(trigger: StoredTimeTrigger, day: string, { first, last }: Window): boolean {
   if ((first && day < first) || (last && day > last)) return false;
   if (trigger.intervaldays.length) {

@@ -2,9 +2,9 @@ import type { Store } from '../../../platform/store.ts';
 import { type Submission, submissions } from '../../tasks/doing/submissions.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 
-/** One answer of a checklist, as rules see it. */
+/** An answer of a checklist, in the format that rules need. */
 export interface SurveyAnswer {
-  /** The submission's id and the place of the answer in it, as in "12.3". */
+  /** The id of the submission and the position of the answer in it, e.g. "12.3". */
   id: string;
   customerId: number;
   taskId: number;

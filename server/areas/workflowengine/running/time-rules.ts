@@ -27,10 +27,10 @@ import {
   windowFrom,
 } from './schedule.ts';
 
-/** Until when a time rule has run, on the property's clock. Its id is the rule's. */
+/** The local time until which each time rule has been processed. The id is the rule's id. */
 const ruleClocks = (store: Store) => store.collection<Stored & { until: string }>('ruleClocks');
 
-/** One step for each time rule that has come due since it last ran. */
+/** Returns a step for each time rule that has been due since it last ran. */
 export function* dueTimeRules(store: Store): Generator<JobStep> {
   for (const { id: customerId, timeZone: zone } of customers(store).all()) {
     const now = clockIn(zone, Date.now());
@@ -50,14 +50,16 @@ interface Due {
   days: DueDay[];
 }
 
-/** On the property's clock: the present moment, and the one at which the rule was switched on. */
+/** Two local times of the property: now, and the moment when the rule was switched on. */
 export interface RuleClock {
   now: string;
   on: string;
   zone: string;
 }
 
-/** Looking for the records may take long, and writes nothing. What it has found is started in one transaction. */
+/**
+ * Finds the records without a transaction, because that may take long. Then starts the rule for all of them in one transaction.
+ */
 async function startTimeRule(
   store: Store,
   rule: StoredWorkflowRule,
@@ -76,22 +78,25 @@ async function startTimeRule(
   };
 }
 
-/** A record for which a rule is due, as in "stay 42", and since when. */
+/** A record for which a rule is due, e.g. "stay 42", and since when. */
 export interface DueRecord {
   subject: string;
   at: string;
 }
 
-/** What of a rule decides for which records it is due. The rule may not be stored yet. */
+/** The fields that decide for which records a rule is due. The rule may be unsaved. */
 export type TimeRule = Pick<
   StoredWorkflowRule,
   'id' | 'singleexecution' | 'timeTriggers' | 'valueTriggers' | 'workflowenginerecordId'
 >;
 
-/** After so many records, waiting requests get their turn. */
+/** The number of records to process before waiting requests can run. */
 const inOneTurn = 200;
 
-/** The records for which a schedule is due on one of these days, each with the first of them. The editor asks this too. */
+/**
+ * The records for which a schedule is due on one of these days, each with the first such day. Also used for the preview in the
+ * editor.
+ */
 export async function dueRecords(
   asker: Asker,
   rule: TimeRule,
@@ -126,7 +131,7 @@ export async function dueRecords(
   return found;
 }
 
-/** Nothing for a record that lacks the date from which the schedule counts. */
+/** Undefined if the record has no date in the field or label that the schedule uses. */
 function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord): Window | undefined {
   if (!hasOwnWindows(trigger)) return staticWindow(trigger);
   const { startdatefieldId, startdatelabelId, enddatefieldId, enddatelabelId } = trigger;
@@ -137,8 +142,8 @@ function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord):
 }
 
 /**
- * Whether the window of a record was open already when the rule was switched on, or when an import brought the record. A rule
- * that has one turn for each record leaves those out: their turn has passed.
+ * Whether the period of a record had begun before the rule was switched on, or before an import added the record. Rules that
+ * run once per record skip these records, because their time is over.
  */
 function hasBegunBefore(store: Store, begin: string | null, subject: string, { on, zone }: RuleClock): boolean {
   const [made] = transactions(store).by('subject', subject);

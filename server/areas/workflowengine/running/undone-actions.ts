@@ -8,7 +8,7 @@ import { storedMessages } from '../../messages/stored-messages.service.ts';
 import type { StoredAction, StoredWorkflowRule } from '../workflow-rule.service.ts';
 import type { RuleRecord } from './rule-record.ts';
 
-// What a rule could not do stands as an open entry in the journey of the stay, or else of the contact.
+// A failed action becomes an open entry in the journey of the stay, or else of the contact.
 
 const pointOf = ({ workflowactionId }: StoredAction) => `rule action ${workflowactionId}`;
 
@@ -29,13 +29,13 @@ export function tellUndone(
   if (place) tellStaff(server, ...place, { customerId, about: pointOf(action), text });
 }
 
-/** The action has worked for this record after all. */
+/** Resolves that entry after the action has worked for this record. */
 export function settleUndone(server: Server, action: StoredAction, record: RuleRecord): void {
   const place = placeOf(record);
   if (place) pointSettled(server, ...place, pointOf(action));
 }
 
-/** The server was off when a message was due, and it would come too late now. */
+/** Tells staff about a message that wasn't sent, because the server was off when it was due and it would be too late now. */
 export function tellLateMessage(server: Server, action: StoredAction, { stay, contact }: RuleRecord): void {
   const { store } = server;
   const [message, record] = [storedMessages(store).get(action.customermessageId ?? 0), stay ?? contact];

@@ -10,14 +10,14 @@ import { hasRunFor, startRule } from './due-actions.ts';
 import { watchedValue } from './field-values.ts';
 import { aroundStay, findRuleRecord, kindOfSet, type RecordKind, type RuleRecord } from './rule-record.ts';
 
-/** A record as it was and as it is; a new one was not there before. */
+/** A record before and after a change. A new record has no values before. */
 interface ChangedRecord {
   subject: string;
   before: RuleRecord | undefined;
   after: RuleRecord | undefined;
 }
 
-/** Starts the value-change rules, in their order, that this change fulfils. */
+/** Starts all value-change rules whose conditions are true for this change, in their order. */
 export function startValueRules(store: Store, change: Change): void {
   if (change.origin?.startsNoRules && !change.again) return;
   const rules = activeRules(store, change.customerId, WorkflowTriggerType.valueChange);
@@ -32,7 +32,7 @@ export function startValueRules(store: Store, change: Change): void {
           startRule(store, rule, record.subject, { chainLength: (change.origin?.chainLength ?? 0) + 1 });
       }
     } catch (failure) {
-      // One faulty rule stops no other.
+      // An error in one rule must not stop the others.
       console.error(`The rule "${rule.transactionworkflowname}" failed for ${change.subject}:`, failure);
     }
   }
@@ -46,7 +46,7 @@ function isMeant({ id, goalaactionId, activeSince }: StoredWorkflowRule, { isNew
   return !goalaactionId || goalaactionId === (isNew ? goal.created : goal.changed);
 }
 
-/** What rules about this kind of record see of a change. What changes on a contact, changes for its stays. */
+/** The records of this kind that a change concerns. A change to a contact also concerns the contact's stays. */
 function changedRecords(store: Store, kind: RecordKind, { subject, isNew, before, after }: Change): ChangedRecord[] {
   const [changedKind, id] = subject.split(' ');
   if (changedKind === kind)
@@ -69,7 +69,10 @@ function changedRecords(store: Store, kind: RecordKind, { subject, isNew, before
     }));
 }
 
-/** A rule with "Changed" starts when what such a row watches has changed: with "Or", any other save would start it too. */
+/**
+ * Whether a rule applies to a change. If it has "Changed" conditions, one of these values must have changed. Otherwise, with
+ * "Or", any save would start it.
+ */
 function isFulfilled(store: Store, { valueTriggers: rows }: StoredWorkflowRule, record: ChangedRecord): boolean {
   const { before, after } = record;
   if (!after) return false;

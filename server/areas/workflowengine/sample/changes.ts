@@ -7,7 +7,7 @@ import { stays } from '../../records/records.service.ts';
 
 export const welcome = { rule: 'Welcome message when a guest checks in', action: 'Send Message' };
 
-/** What became of the stays that arrive around today: booked, moved by a day, checked in. */
+/** Adds history entries for the stays that arrive around today: booked, moved by a day, checked in. */
 export function addSampleChanges({ store }: Server, today: Date): void {
   const [from, to] = [dayAfter(today, -10), dayAfter(today, 10)];
   const arriving = stays(store).filter(({ arrival }) => arrival >= from && arrival <= to);

@@ -1,4 +1,4 @@
-// The pieces that sample rules and templates are made of, as the editor would send them.
+// Building blocks for sample rules and templates, in the format that the editor sends.
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import {

@@ -110,7 +110,7 @@ function sampleRules(asker: Asker): object[] {
   ];
 }
 
-/** What the rules did over the four weeks before the first start. From then on they really run. */
+/** Adds invented history entries for the four weeks before the first start. Later entries come from real runs. */
 function addSampleRuns({ store }: Asker, [greeting, cleaning, vip, deposit]: StoredWorkflowRule[], today: Date): void {
   const [from, until] = [dayAfter(today, -28), dayAfter(today, -1)];
   for (const { id, arrival, departure, roomId, statusFlag } of stays(store).by('customerId', 1)) {

@@ -5,14 +5,16 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { ConfigurationType, RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
 
-/** They belong to no customer, and so name labels, messages and task templates by name only. */
+/**
+ * Templates for all customers. Labels, messages and task templates belong to a customer, so templates contain only their names.
+ */
 export const sampleTemplates = [
   stayRule('Thank a guest after check-out', 'Sends a message of your choice once the guest has left.', {
     valueTriggers: statusBecomes(StayStatus.checkedOut),
     actions: [action('Send the thank-you', 'message', { customermessageDescription: 'Thank you' })],
   }),
   stayRule('Charge for a pet', 'Adds an item to the bill and flags the stay when a pet is entered.', {
-    // Another pet, or none any more, is not charged again.
+    // "Empty before" means that only the first pet is charged, not a change to another one.
     valueTriggers: [changes({ changedLabelName: 'Pet', oldvalueoperatorId: ConditionOperator.empty })],
     actions: [
       action('Add the pet fee', 10, { invoiceitemtemplatename: 'Pet fee' }),
@@ -47,7 +49,7 @@ export const sampleTemplates = [
         endtimestatic: '09:00',
       },
     ],
-    // Who never got the invoice is not reminded of it.
+    // Guests who never received the invoice get no reminder.
     valueTriggers: [
       andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
     ],

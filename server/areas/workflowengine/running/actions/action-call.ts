@@ -5,38 +5,38 @@ import type { Run } from '../../runs.ts';
 import type { StoredAction } from '../../workflow-rule.service.ts';
 import type { RecordKind, RuleRecord } from '../rule-record.ts';
 
-/** What an action works with. */
+/** The data that an action needs to run. */
 export interface ActionCall {
   server: Server;
   call: Call;
   action: StoredAction;
-  /** The record that it works on, with those around it. */
+  /** The record that the action changes, with related records. */
   record: RuleRecord;
-  /** Which of them that is; nothing for an action without a record. */
+  /** The kind of the record to change. Undefined for an action without a record. */
   kind: RecordKind | undefined;
 }
 
 /**
- * Does what the console's button does, through the same functions. It gives what it has affected, for the history of the rule;
- * nothing when a note in the journey says already why it has not worked. It refuses where there was nothing to do.
+ * Runs an action with the same functions as the console's buttons. Returns the changed records for the history. Undefined if it
+ * failed and the journey already contains a note. Throws `NothingToDo` if there is nothing to change.
  */
 export type Perform = (of: ActionCall) => Partial<Run> | undefined;
 
-/** Refuses an action that finds nothing to do. Nobody misses it, while any other refusal is told to staff. */
+/** Thrown by an action that finds nothing to change. Staff aren't informed about it, unlike about any other refusal. */
 export class NothingToDo extends Refusal {
   constructor(message: string) {
     super(400, message);
   }
 }
 
-/** One of the records at hand. Refuses where there is none of this kind. */
+/** Returns a related record of this kind, or refuses if there is none. */
 export function needed<K extends RecordKind>(record: RuleRecord, kind: K): NonNullable<RuleRecord[K]> {
   const found = record[kind];
   if (!found) throw new NothingToDo(`The rule has no ${kind} to work on`);
   return found;
 }
 
-/** The record itself, for an action that changes it. */
+/** The history entry for an action that changes the record itself. */
 export function affected({ record: { stay, contact, task, room, invoice }, kind }: ActionCall): Partial<Run> {
   const idOf = (one: RecordKind, of: { id: number } | undefined) => (kind === one && of ? [of.id] : []);
   return {

@@ -15,7 +15,7 @@ import { billByRoom, stopBillingByRoom } from '../../../rates/room-schedules.ser
 import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';
 
-/** The unpaid invoices that an action is about: the record's, or without a record all of the house. */
+/** The unpaid invoices of the record, or of the whole property if the action has no record. */
 function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
   const { store, customer } = call;
   const isDue = (invoice: StoredInvoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0;
@@ -24,14 +24,14 @@ function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
   return invoices(store).by('customerId', customer.id).filter(isDue);
 }
 
-/** Does it for each of these invoices, and gives those for which it has worked. */
+/** Processes each invoice, and returns those for which it worked. */
 function forEach(due: StoredInvoice[], work: (invoice: StoredInvoice) => boolean) {
   if (!due.length) throw new NothingToDo('No invoice waits to be paid');
   const invoiceIds = due.filter(work).map(({ id }) => id);
   return invoiceIds.length ? { invoiceIds } : undefined;
 }
 
-/** Who is charged without a record to look at has "Auto Charge" on. */
+/** Charges the stored cards. Without a record, only payees with "Auto Charge" are charged. */
 export const chargeCards: Perform = (of) =>
   forEach(
     dueInvoices(of).filter(({ autochargeCC }) => of.kind || autochargeCC),
@@ -46,7 +46,7 @@ const sendEach = (of: ActionCall, due: StoredInvoice[]) => {
   );
 };
 
-/** Those that nobody has sent yet. A rule about an invoice itself may also remind of it, once it is past due. */
+/** Sends invoices that were never sent. A rule about invoices can also send reminders for invoices that are past due. */
 export const sendInvoices: Perform = (of) => {
   const { store } = of.call;
   const isOverdue = (invoice: StoredInvoice) => statusNow(store, invoice) === InvoiceStatus.pastDue;
@@ -56,7 +56,7 @@ export const sendInvoices: Perform = (of) => {
   );
 };
 
-/** Without a record, everybody who owes something is asked. */
+/** Requests payment for the record, or without a record from everybody who owes something. */
 export const requestPayment: Perform = (of) => (of.kind ? sendMessage(of) : sendEach(of, dueInvoices(of)));
 
 export const createInvoices: Perform = ({ server, call, record }) =>
@@ -64,7 +64,7 @@ export const createInvoices: Perform = ({ server, call, record }) =>
 
 export const createDueInvoices: Perform = ({ server, call }) => made(billAllDue(server, call));
 
-/** A refusal would take back what the journeys were told of the charges that could not be billed. */
+/** Returns undefined instead of refusing. A refusal would roll back the notes about charges that could not be billed. */
 const made = (invoiceIds: number[]) => (invoiceIds.length ? { invoiceIds } : undefined);
 
 export const removeUnbilledItems: Perform = (of) => {
@@ -80,7 +80,7 @@ export const addCharge: Perform = (of) => {
   return affected(of);
 };
 
-/** Gives the charges of a stay the prices and days that it has now. */
+/** Updates the charges of a stay to its present prices and dates. */
 export const repriceItems: Perform = (of) => {
   if (!updateCharges(of.server, of.call, needed(of.record, 'stay').id))
     throw new NothingToDo('The charges are up to date');
@@ -92,7 +92,7 @@ export const syncInvoice: Perform = (of) => {
   return affected(of);
 };
 
-/** Adds the schedules that the rates of the room name, or takes them off. Most stays have nothing to change. */
+/** Adds or removes the schedules that belong to the room's rates. For most stays there is nothing to change. */
 export const scheduleByRoom: Perform = (of) => {
   const { server, action, record } = of;
   const stay = needed(record, 'stay');

@@ -18,13 +18,13 @@ import { type ActionCall, affected, needed, type Perform } from './action-call.t
 
 type Value = string | number | null;
 
-/** The value in the action's card. Its member is named after the type of the field or label. */
+/** The value that the action writes. It is stored in the field for the type of the label or standard field. */
 function valueIn({ action }: ActionCall, valueType: number | undefined): Value {
   const member = writtenMember(valueType ?? null);
   return member ? action[member] : null;
 }
 
-/** Gives a label its value on the record, or takes it off. */
+/** Sets a label on the record, or removes it. */
 export const setLabel: Perform = (of) => {
   const { call, action, kind } = of;
   const { id: tagId, tagValueTypeId } = labels(call.store).get(action.tagId!)!;
@@ -37,7 +37,7 @@ export const setLabel: Perform = (of) => {
 
 interface Put {
   tagId: number;
-  /** Nothing takes the label off. */
+  /** Undefined removes the label. */
   value: LabelValue | undefined;
   sent: unknown;
 }
@@ -79,14 +79,14 @@ function changeOption({ server, call, record }: ActionCall, sent: object): void 
   saveOption(server, { ...call, sent: read(call, optionForm, { dealId: needed(record, 'option').id, ...sent }) });
 }
 
-/** Saves what the details form on the page of the stay or the contact would send. */
+/** Saves the values in the same way as the details form on the page of the stay or contact. */
 function saveOnPage({ server, call, record, kind }: ActionCall, sent: object): void {
   const which =
     kind === 'stay' ? { guestId: needed(record, 'stay').id } : { guestMasterId: needed(record, 'contact').id };
   saveDetails(server, call, { ...which, ...sent });
 }
 
-/** Some fields follow from others, like the nights of a stay. */
+/** Whether an action can change a field. Some are calculated from others, e.g. the number of nights. */
 export const canBeSet = (fieldId: number): boolean => fieldId in fieldWriters;
 
 export const setField: Perform = (of) => {
@@ -102,7 +102,7 @@ const inForm = (member: string) => (of: ActionCall, value: Value) => saveOnPage(
 const inCompany = (member: keyof Company) => (of: ActionCall, value: Value) =>
   changeCompany(of.call, needed(of.record, 'company'), { [member]: value });
 
-/** By the ids of `metadata.ts`. The other fields follow from something else. */
+/** How to write each standard field, by the ids of `metadata.ts`. Calculated fields are missing. */
 const fieldWriters: Record<number, (of: ActionCall, value: Value) => unknown> = {
   101: inForm('firstName'),
   102: inForm('lastName'),

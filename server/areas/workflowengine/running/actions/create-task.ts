@@ -4,7 +4,7 @@ import { ownTaskTemplates } from '../../../tasks/planning/templates.service.ts';
 import { type StoredTask, type TaskLink, tasks } from '../../../tasks/tasks.service.ts';
 import { NothingToDo, type Perform } from './action-call.ts';
 
-/** Makes a task from its template: for the stay, with its room; else for the contact or the room. */
+/** Creates a task from its template, for the stay and its room, or else for the contact or the room. */
 export const createTask: Perform = ({ server, call, action, record }) => {
   const { stay, contact, room } = record;
   const template = ownTaskTemplates.get(call, action.tasktemplateId!);
@@ -19,7 +19,9 @@ export const createTask: Perform = ({ server, call, action, record }) => {
   return { taskIds: [id] };
 };
 
-/** A stay has such a task once. A room or a contact may have it again when the last one is done. */
+/**
+ * Whether the task already exists. A stay gets each task once. A room or contact can get it again after the last one is done.
+ */
 const isThere = (link: TaskLink) => (task: StoredTask) =>
   link.stayId
     ? task.stayId === link.stayId

@@ -2,7 +2,7 @@ import { read } from '../../../../platform/fields.ts';
 import { orderLine, placeOrder } from '../../../services/ordering.service.ts';
 import { affected, needed, type Perform } from './action-call.ts';
 
-/** Orders one of a service, for the stay or else for the contact. */
+/** Orders a service once, for the stay or else for the contact. */
 export const orderService: Perform = (of) => {
   const { server, call, action, record } = of;
   const line = read(call, orderLine, { serviceItemId: action.serviceitemId });

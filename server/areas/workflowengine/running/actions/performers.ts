@@ -17,7 +17,7 @@ import { createTask } from './create-task.ts';
 import { orderService } from './order-service.ts';
 import { sendMessage } from './send-message.ts';
 
-/** What each type of action does. Those that are missing are not run: `metadata.ts` says why. */
+/** The function for each action type. `metadata.ts` explains why some types are missing. */
 export const performers: Record<number, Perform | undefined> = {
   [ActionType.label]: setLabel,
   [ActionType.task]: createTask,

@@ -6,7 +6,7 @@ import { newPress, sendByItself } from '../../../messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../messages/stored-messages.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
 
-/** Sends a stored message, as its button on the page of the record does. */
+/** Sends a stored message, like the button on the record's page. */
 export const sendMessage: Perform = ({ server, call, action, record, kind }) => {
   const message = ownMessages.get(call, action.customermessageId!);
   const { stay, contact, room } = record;
@@ -29,8 +29,8 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
 }
 
 /**
- * One letter for each thing that the message is about, like each open invoice. False when it reaches nobody, which then stands
- * in the journey. Refuses when there is nobody whom it is meant for at present.
+ * Sends one message for each item that it is about, e.g. each open invoice. Returns false if it reaches nobody; the journey
+ * then contains the reason. Refuses if there is currently no recipient.
  */
 function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): boolean {
   const press = newPress();
