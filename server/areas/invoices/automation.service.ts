@@ -15,20 +15,20 @@ import {
 } from './invoices.service.ts';
 import { deleteItem } from './items/save-item.ts';
 
-// What automation rules do with charges and invoices, in one place.
+// The functions that automation rules use for charges and invoices.
 
 export { addChargeFromTemplate } from './items/charge-from-template.ts';
 export { chargeInvoice, sendInvoice } from './sending/send.ts';
 
 const isUnbilled = ({ invoiceId }: StoredCharge) => !invoiceId;
 
-/** Puts the open charges for a stay on invoices, one for each payee, and gives the ids of these. */
+/** Puts the open charges for a stay on invoices, one per payee. Returns the ids of the invoices. */
 export function billStay(server: Server, call: Call, stayId: number): number[] {
   const own = itemsFor(call.store, stayId).flatMap(({ id }) => charges(call.store).by('invoiceitemId', id));
   return invoiceInBulk(server, call, own.filter(isUnbilled)).map(({ invoiceId }) => invoiceId);
 }
 
-/** The same for all charges of the house whose time has begun. What a lead or a cancelled stay owes is for staff to say. */
+/** Bills all open charges of the property whose period has begun. Staff decide what leads and cancelled stays owe. */
 export function billAllDue(server: Server, call: Call): number[] {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
@@ -42,7 +42,7 @@ export function billAllDue(server: Server, call: Call): number[] {
   return invoiceInBulk(server, call, due).map(({ invoiceId }) => invoiceId);
 }
 
-/** Deletes what a stay has been charged and no invoice holds yet. Gives how many items that were. */
+/** Deletes a stay's charges that aren't on an invoice. Returns the number of deleted items. */
 export function removeUnbilled(server: Server, call: Call, stayId: number): number {
   const { store } = call;
   const open = itemsFor(store, stayId).filter(({ id }) => charges(store).by('invoiceitemId', id).every(isUnbilled));

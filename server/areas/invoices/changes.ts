@@ -37,8 +37,8 @@ function stateOf(store: Store, id: number) {
 }
 
 /**
- * Every change of an invoice, its charges or its payments is made inside this: afterwards its sums are right, its history
- * tells what changed, and open record pages have heard of it.
+ * Make every change of an invoice, its charges or its payments inside this function. Afterwards it updates the totals and the
+ * history, and informs open record pages.
  */
 export function changeInvoice(
   server: Server,
@@ -59,7 +59,7 @@ export function changeInvoice(
   return after;
 }
 
-/** What the server does with an invoice by itself. Each is a point of its own in the journey if it can't be done. */
+/** What the server does automatically with an invoice. Each failure becomes an open journey entry of its own. */
 type Attempt = 'send' | 'charge';
 
 export function tellAttempt(
@@ -73,14 +73,14 @@ export function tellAttempt(
   else tellStaff(server, 'contact', payee!.id, point);
 }
 
-/** Call it once an invoice has been sent, or once nobody has to pay it any more. */
+/** Resolves these journey entries. Call it after an invoice was sent, or when nobody has to pay it any more. */
 export function settleAttempts(server: Server, invoiceId: number, attempts: Attempt[] = ['send', 'charge']): void {
   for (const record of new Set(recordsOn(server.store, invoiceId)))
     for (const attempt of attempts)
       pointSettled(server, isStay(record) ? 'stay' : 'contact', record.id, `${attempt} invoice ${invoiceId}`);
 }
 
-/** The payee, and the records whose charges are on the invoice. */
+/** The payee of an invoice, and the records whose charges are on it. */
 export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] => [
   contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
   ...charges(store)
@@ -88,7 +88,7 @@ export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] =
     .flatMap((charge) => recordsOf(store, itemOf(store, charge))),
 ];
 
-/** Those whose pages list the item (`itemsOn`). */
+/** The records on whose pages an item is listed (see `itemsOn`). */
 export function recordsOf(store: Store, item: StoredItem): (Stay | Contact)[] {
   const { stayId, contactId, assignedguestinstanceId } = item;
   const payees = stayId || contactId ? [] : charges(store).by('invoiceitemId', item.id);

@@ -12,25 +12,26 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
-// Stays are changed and billed in random orders, and each is added up by hand. `SEED=7` plays other orders.
+// A randomised test: stays are changed and billed in random order, and the result is compared with sums that the test
+// calculates itself. To repeat a failed run or to try another order, set the environment variable `SEED`.
 const seed = Number(process.env['SEED'] ?? 84);
 const [stayCount, roundCount, stepCount] = [50, 3, 5];
 
 let today = '2031-05-20';
-/** From here on, each room has another price. */
+/** From this day on, each room has a different price. */
 const season = '2031-06-10';
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
 
 const { server, as, close } = await startTestServer();
-// A lease may begin after a stay that has become shorter: then it can't be billed.
+// Hides expected warnings: a lease that begins after the end of a shortened stay can't be billed.
 vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 afterAll(close);
 const { store } = server;
 let desk = as('admin@demo.test');
-/** Sees no charges: what follows from a change for them is left to the desk. */
+/** A user who can't see charges. If this user changes a stay, the desk must decide later how its charges follow. */
 let porter = as('frontdesk@demo.test');
 
-/** The schedules make their charges each day, whatever the desk does. */
+/** Lets days pass. The schedules create their charges each day, independently of the desk. */
 async function letDaysPass(days: number): Promise<void> {
   await server.jobs.run('scheduled charges');
   for (let day = 0; day < days; day++) {
@@ -41,14 +42,14 @@ async function letDaysPass(days: number): Promise<void> {
   [desk, porter] = [as('admin@demo.test'), as('frontdesk@demo.test')];
 }
 
-/** What the desk has read about each stay since it last looked. */
+/** The messages about each stay that the desk hasn't processed yet. */
 const told = new Map<unknown, string[]>();
 vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _event, payload) => {
   const { guestId, notifications = [] } = payload as RecordDetails;
   told.set(guestId, [...(told.get(guestId) ?? []), ...notifications.map(({ text }) => text)]);
 });
 
-/** The same row of numbers for the same seed. */
+/** A random number generator that returns the same sequence for the same seed. */
 function randomFrom(state: number) {
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;
@@ -64,13 +65,13 @@ const plus = (day: string, days: number) => dayPlus(day, { days });
 const nightsFrom = (first: string, until: string) =>
   Array.from({ length: Math.max(0, daysBetween(first, until)) }, (_, index) => plus(first, index));
 const dayOf = (moment: string | null | undefined) => moment!.slice(0, 10);
-/** Only a nightly charge may end on the day after its last night. */
+/** The nights of a charge. Only a nightly charge may have the day after its last night as its end date. */
 const nightsOf = ({ startdate, enddate, quantity, pricetypeId }: InvoiceItem) =>
   nightsFrom(dayOf(startdate), pricetypeId === 1 ? plus(dayOf(startdate), quantity!) : plus(dayOf(enddate), 1));
 const isFee = ({ pricetypeId }: InvoiceItem) => pricetypeId === 4;
-/** They pay for furniture, too, beside who pays for all. */
+/** The stays that pay for a second set of furniture, in addition to the main payer. */
 const secondPayers = new Set<number>();
-/** What costs something on a night is told by "night", "night of furniture" and "night of furniture by the second payer". */
+/** A key for everything that is billed per night: the rent ("night"), the furniture, and the second payer's furniture. */
 function keysOf(item: InvoiceItem): string[] {
   if (!item.invoiceitemname.startsWith('Furniture')) return nightsOf(item);
   return nightsOf(item).map(secondPayers.has(item.customerguestinstanceId!) ? sharedOn : besideOn);
@@ -87,7 +88,7 @@ const cleaning = itemTemplates(store).insert({
   id: undefined,
   invoiceitemname: 'Cleaning [invoiceitem.startdate]',
 });
-/** Takes over from charges by hand, at their price. */
+/** The template of a lease that continues charges by hand, at the same price. */
 const lease = itemTemplates(store).insert({
   ...roomCharge,
   id: undefined,
@@ -97,7 +98,7 @@ const lease = itemTemplates(store).insert({
 });
 const longStay = discountTemplates(store).by('name', 'Long Stay')[0]!;
 
-/** Three rooms for one stay, each with its own prices before the season and in it. */
+/** Creates three rooms for a single stay. Each has one price before the season, and another one during it. */
 function ownRooms(name: number, pricetypeId: number, price: () => number): Map<number, [number, number]> {
   const pattern = rooms(store).by('LocationNumber', 'L101')[0]!;
   const rent = { customerId: 1, stayId: null, companyId: null, ratetypeId: 1, pricetypeId };
@@ -112,7 +113,7 @@ function ownRooms(name: number, pricetypeId: number, price: () => number): Map<n
   );
 }
 
-/** `until` is the first night that no longer belongs to it. */
+/** A charge that the desk has entered by hand. `until` is the day after its last night. */
 interface ByHand {
   from: string;
   until: string;
@@ -126,38 +127,41 @@ class Played {
   readonly #rooms: Map<number, [number, number]>;
   readonly #id: number;
   /**
-   * Some are billed by a schedule, some by hand, maybe until a lease begins, and some by one for the rent and one for a fee, or
-   * for furniture.
+   * How the stay is billed: by schedules for the rent, and for some stays also for a fee or for furniture. "By hand" stays may
+   * get a lease later, with a schedule of its own.
    */
   readonly #kind: 'rent' | 'by hand' | 'rent and fee' | 'rent and furniture';
   readonly #links = new Map<typeof roomCharge, { invoiceitemscheduleId: number }>();
-  /** By night, by day, by month or by 30 days. But for the first, the day of the departure costs something too. */
+  /** The price type: per night, day, month or 30 days. With all but the first, the day of departure is billed too. */
   readonly #priceType: number;
   readonly #feesEach: { weeks: number } | { months: number } | 'once';
   readonly #furniture: typeof roomCharge;
-  /** The same, on the schedule of a second payer. */
+  /** The same furniture, billed to a second payer by another schedule. */
   readonly #shared: typeof roomCharge;
-  /** Whether the schedules leave to others what these have billed. Else the desk bills nothing by hand beside them. */
+  /** Whether the schedules leave out days that others have charged. If they don't, the desk enters no charges by hand. */
   readonly #follows: boolean;
-  /** On whose stay the schedules run, and whose prices hold: this one's, or those of others who pay for it in turn. */
+  /**
+   * The stays that pay for this one, one after the other. The last one has the schedules and the prices. It may be the stay
+   * itself.
+   */
   readonly #payerIds: number[];
 
-  // What the desk knows, without asking the server.
+  // The expected state, which the test tracks without asking the server.
   #arrival: string;
   #departure: string;
   #room: number;
   readonly #formerRooms: { room: number; until: string }[] = [];
   #agreed: { from: string; price: number }[] = [];
   #byHand: ByHand[] = [];
-  /** It is owed from this day on, whenever the guest comes: nobody comes later. */
+  /** The first day of the lease. The test never moves an arrival beyond this day. */
   #leaseFrom = '2099-12-31';
-  /** What is on an invoice stays at its price. */
+  /** Nights and fees on invoices. They keep their price. */
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
-  /** What the desk has kept as it was, maybe at another price, maybe outside the stay: the charges and their nights. */
+  /** Charges that the desk has left unchanged ("No"), and their nights. They may have an old price or lie outside the stay. */
   readonly #kept = { ids: new Set<number>(), nights: new Set<string>() };
-  /** What the desk has waived: the nights and fees whose charges it has deleted. */
+  /** Nights and fees whose charges the desk has deleted. They must not be billed again. */
   readonly #waived = new Set<string>();
-  /** Whether somebody has changed the stay who may not say what becomes of its charges. */
+  /** True if a user who can't see charges has changed the stay, and the desk hasn't answered yet how the charges follow. */
   #isOpen = false;
 
   constructor(number: number) {
@@ -219,7 +223,7 @@ class Played {
     return this.#payerId !== this.#id;
   }
 
-  /** At the same prices. */
+  /** Another stay takes over the payment, at the same prices. */
   async #payByAnother(): Promise<void> {
     const former = this.#payerId;
     this.#payerIds.push(this.#newPayer());
@@ -233,7 +237,7 @@ class Played {
     await this.#random.pick(this.#steps)();
   }
 
-  /** All that is left is billed, and the stay goes on from there. */
+  /** Bills everything that is left, and stores the billed and the expected nights and fees. The stay then continues. */
   async addUp(): Promise<void> {
     if (this.#isOpen) await this.#change({});
     for (const template of this.#links.keys()) while (await this.#make(template));
@@ -257,10 +261,10 @@ class Played {
     });
   }
 
-  /** Outside the stay lies only what the desk has left there. */
+  /** Whether an item lies outside the stay. This is only allowed for charges that the desk has left unchanged. */
   #isOver(item: InvoiceItem): boolean {
     const start = dayOf(item.startdate);
-    // A fee of the last day is for a period that begins.
+    // A fee on the day of departure belongs to a period that begins on that day.
     const isOver = isFee(item)
       ? start > this.#departure || start < this.#arrival
       : nightsOf(item).every((night) => night < this.#arrival || night >= this.#end);
@@ -280,7 +284,7 @@ class Played {
     return Math.round(this.#rooms.get(room)![night < season ? 0 : 1] * percent) / 100;
   }
 
-  /** One for each period that begins, on the last day too. */
+  /** The expected fees: one for each period that begins during the stay, including its last day. */
   #fees(): string[] {
     const due: string[] = [];
     if (this.#feesEach === 'once')
@@ -292,7 +296,7 @@ class Played {
     return [...new Set([...owed, ...this.#invoiced.fees])].sort();
   }
 
-  /** One that is taken once may bear any day. */
+  /** The date of a one-time fee doesn't matter, so its name is compared without it. */
   #feeName = ({ invoiceitemname }: InvoiceItem) => (this.#feesEach === 'once' ? 'Cleaning' : invoiceitemname);
 
   get #feeFrequency(): object {
@@ -314,11 +318,11 @@ class Played {
     () => this.#make(lease),
     () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture, this.#shared])),
     () => this.#invoice(),
-    // By hand, it would take the place of the furniture too.
+    // Not for stays with furniture, because a charge by hand would also take the place of the furniture's schedule.
     async () => this.#follows && this.#kind !== 'rent and furniture' && this.#charge(),
     () => this.#date(),
     () => this.#setPrice(),
-    // Of too many charges at an old price, the desk would read only the first.
+    // Not for long stays: if many charges have an old price, the message to the desk names only the first ones.
     async () => this.#length() < 80 && this.#change({ departure: plus(this.#departure, this.#random.between(1, 45)) }),
     () => this.#change({ departure: plus(this.#arrival, this.#random.between(1, this.#length())) }),
     () => this.#change({ room: this.#random.pick([...this.#rooms.keys()]) }),
@@ -328,7 +332,7 @@ class Played {
     async () => this.#isPaidByOther && this.#payByAnother(),
     () => this.#raise(),
     async () => this.#links.has(roomCharge) && this.#link(roomCharge, this.#random.pick(this.#frequencies)),
-    // The same again, or another one like it.
+    // Replaces the schedule by the same one or a similar one.
     async () => this.#links.has(cleaning) && this.#link(cleaning, this.#random.pick([undefined, this.#feeFrequency])),
     async () => {
       const open = await this.#open();
@@ -336,7 +340,7 @@ class Played {
     },
   ];
 
-  /** The first day that costs nothing any more. */
+  /** The day after the last billed day. */
   get #end(): string {
     return plus(this.#departure, this.#priceType === 1 ? 0 : 1);
   }
@@ -352,7 +356,7 @@ class Played {
   #items = () => this.#post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId: this.#id });
   #open = async () => (await this.#items()).filter(({ charges }) => !charges.some(({ invoiceId }) => invoiceId));
 
-  /** In place of the schedule that the template had. */
+  /** Adds a schedule for a template, and removes the former one. */
   async #link(template: typeof roomCharge, frequency?: object, payerId = this.#payerId): Promise<void> {
     this.log.push(`schedule ${template.invoiceitemname} ${JSON.stringify(frequency)}`);
     const former = this.#links.get(template);
@@ -361,8 +365,8 @@ class Played {
       await this.#make(this.#shared);
       const own = (await this.#items()).filter((item) => item.invoiceitemtemplateId === template.id);
       const shared = own.filter((item) => secondPayers.has(item.customerguestinstanceId!));
-      // In place of one that has billed nothing yet, the new one would start after what was charged by hand meanwhile. And a
-      // second payer who has paid nothing yet would take over.
+      // If the former schedule has billed nothing yet, it isn't replaced: the new one would start after charges that were
+      // entered by hand meanwhile, and a second payer who has paid nothing would take over.
       if (own.length === shared.length || (template === this.#furniture && !shared.length)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
     }
@@ -376,13 +380,13 @@ class Played {
     this.#links.set(template, { ...link, ...(await this.#post('/invoices/linkTemplateSchedule', link)) });
   }
 
-  /** Whether there was one to make. */
+  /** Creates the next charge of a schedule. Returns false if there is none. */
   async #make(template: typeof roomCharge): Promise<boolean> {
     const link = this.#links.get(template);
     if (!link) return false;
     const { status, error } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', link);
     this.log.push(`make ${template.invoiceitemname}: ${error ?? 'made'}`);
-    // The lease of a stay that ends before it.
+    // This is expected if the stay ends before its lease begins.
     if (status !== 200 && !/no further charge|is before its start date/.test(error!))
       throw new Error(this.log.join('\n'));
     return status === 200;
@@ -400,7 +404,7 @@ class Played {
         this.#invoiced.nights.set(night, this.#isOpen ? item.baseprice! : this.#priceOf(night));
   }
 
-  /** Some nights that nobody has billed yet. Whether there were any. */
+  /** Charges some unbilled nights by hand. Returns false if there are none. */
   async #charge(): Promise<boolean> {
     const billed = new Set((await this.#items()).flatMap((item) => (isFee(item) ? [] : nightsOf(item))));
     const free = nightsFrom(this.#arrival, this.#end).filter((night) => !billed.has(night));
@@ -431,7 +435,7 @@ class Played {
     return true;
   }
 
-  /** Where there are fees by whole periods, so that the others begin on the same days. */
+  /** Changes the arrival. Stays with regular fees move by whole periods, so that the other fees begin on the same days. */
   async #arriveOtherwise(): Promise<void> {
     const { between, pick } = this.#random;
     if (this.#feesEach === 'once') return this.#move(between(-20, -1), 0);
@@ -443,13 +447,13 @@ class Played {
       await this.#change({ arrival });
   }
 
-  /** Fees by periods would begin on other days than those that are there. */
+  /** Moves a stay. Not for stays with regular fees, because their periods would begin on other days. */
   async #move(days: number, until = days): Promise<void> {
     if (this.#kind === 'rent and fee' && this.#feesEach !== 'once') return;
     await this.#change({ arrival: plus(this.#arrival, days), departure: plus(this.#departure, until) });
   }
 
-  /** The guest's room gets other prices. */
+  /** Changes the prices of the guest's room. */
   async #raise(): Promise<void> {
     const [roomId, { between }] = [this.#room, this.#random];
     if (this.#departure < today || this.#formerRooms.some(({ room }) => room === roomId)) return;
@@ -462,7 +466,7 @@ class Played {
     await this.#read();
   }
 
-  /** Gives a fee the day on which it was earned. */
+  /** Gives a fee another date, e.g. the day of the cleaning. */
   async #date(): Promise<void> {
     const fees = (await this.#open()).filter(isFee);
     if (!fees.length) return;
@@ -513,7 +517,7 @@ class Played {
           this.#kept.ids.add(item.invoiceitemId!);
           for (const night of keysOf(item)) this.#kept.nights.add(night);
         }
-    // A charge by hand loses what the stay has lost.
+    // "Yes" removes the lost days from charges that were entered by hand.
     if (chargeUpdates && says === 'yes')
       this.#byHand = this.#byHand.flatMap((one) => {
         const [from, until] = [one.from < arrival ? arrival : one.from, one.until > this.#end ? this.#end : one.until];
@@ -525,7 +529,7 @@ class Played {
     await this.#read();
   }
 
-  /** Days that the stay has lost and gets again are charged like others. */
+  /** If a stay loses deleted nights and gets them back later, they are billed like all others. */
   #forgetWaived(): void {
     const last = plus(this.#end, -1);
     for (const what of this.#waived) {
@@ -536,7 +540,7 @@ class Played {
     }
   }
 
-  /** What the desk reads to be at an old price, it puts right. */
+  /** Reads the messages to the desk, and corrects the charges that have an old price. */
   async #read(): Promise<void> {
     const texts = [...new Set([this.#id, ...this.#payerIds])].flatMap((id) => told.get(id) ?? []);
     for (const id of [this.#id, ...this.#payerIds]) told.delete(id);
@@ -546,7 +550,7 @@ class Played {
     for (const item of await this.#open()) if (stale.includes(item.invoiceitemname)) await this.#correct(item);
   }
 
-  /** Gives a charge its new price. If its nights have several, each gets a charge of its own. */
+  /** Corrects the price of a charge. If its nights have several prices, it is divided into several charges. */
   async #correct(item: InvoiceItem): Promise<void> {
     const nights = nightsOf(item).filter((night) => night >= this.#arrival && night < this.#end);
     const starts = nights.filter(
@@ -575,17 +579,17 @@ class Played {
     const isOther = ({ from, until }: ByHand) =>
       from !== dayOf(item.startdate) || until !== plus(dayOf(item.enddate), this.#priceType === 1 ? 0 : 1);
     if (item.invoiceitemname.startsWith('By hand')) this.#byHand = this.#byHand.filter(isOther);
-    // Without a schedule, the desk charges the nights again.
+    // Without a schedule, the desk will charge these nights again.
     if (this.#kind === 'by hand') return;
     for (const what of isFee(item) ? [this.#feeName(item)] : keysOf(item)) this.#waived.add(what);
     this.#forgetWaived();
   }
 }
 
-test('whatever is done in whatever order, each night is billed once at its own price, and each fee once for its period', async () => {
+test('in any order of changes, each night is billed once at its own price, and each fee once per period', async () => {
   const all = Array.from({ length: stayCount }, (_, number) => new Played(number));
   const days = randomFrom(seed);
-  // Side by side, as at several desks.
+  // All stays are processed in parallel, as if several people were working.
   const each = (work: (stay: Played) => Promise<void>) => Promise.all(all.map(work));
   await each((stay) => stay.begin());
   for (let round = 0; round < roundCount; round++) {

@@ -22,7 +22,7 @@ import { contacts, isStay, stays, type Contact, type Stay } from '../records/rec
 import type { Period } from './schedules/periods.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
-/** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
+/** An invoice item of a stay, a contact, or neither. Dates are "YYYY-MM-DD". */
 export interface StoredItem extends OwnedRecord {
   stayId: number | null;
   contactId: number | null;
@@ -44,14 +44,14 @@ export interface StoredItem extends OwnedRecord {
   financiallist: number[];
   invoiceitemtemplateId: number | null;
   invoiceitemscheduleId: number | null;
-  /** Of one that a schedule made: the id of its link, the day for which it did so, and the end of that day's period. */
+  /** Set if a schedule created the item: the id of the link, and the period for which the item was created. */
   linkId?: number;
   period?: Period;
   comment: string | null;
   createdDate: string;
 }
 
-/** What the ledger lists. */
+/** The field that all records in the ledger share. */
 export interface Posted {
   /** "YYYY-MM-DD" */
   postDate?: string;
@@ -59,16 +59,16 @@ export interface Posted {
 
 export interface StoredCharge extends OwnedRecord, Posted {
   invoiceitemId: number;
-  /** This one field is all that puts a charge on an invoice, so it can't be on two. */
+  /** A charge belongs to the invoice in this field, so it can't be on two invoices. */
   invoiceId: number | null;
-  /** When it came onto an invoice that was there before. */
+  /** Set if the charge was added to an existing invoice: the time when that happened. */
   addedOn?: string | undefined;
   payeeId: number;
   chargename: string;
   comment: string | null;
   price: number;
   tax: number;
-  /** As they were when it was taxed. */
+  /** The tax rates at the time when the charge was taxed. */
   taxrates: TaxRate[];
 }
 
@@ -82,14 +82,14 @@ export interface StoredInvoice extends OwnedRecord, AccountingSyncInfo {
   sentMessages: SentInvoiceMessage[];
   sentOn: string | null;
   isVoid: boolean;
-  /** What follows is made of its charges and payments: `settle` alone writes it. */
+  /** The following fields are calculated from charges and payments. Only `settle` may write them. */
   price: number;
   tax: number;
   total: number;
   paid: number;
-  /** When the last payment came; it stays when that is refunded. */
+  /** The time of the last payment. It stays after a refund. */
   paidOn: string | null;
-  /** Its charges have become less than what was paid already, maybe by a slip: so they can still be put right. */
+  /** True if the total was reduced to the paid amount or less, maybe by mistake. Then the charges can still be corrected. */
   isPaidByLess?: boolean;
 }
 
@@ -111,17 +111,17 @@ hangsOn('contact', charges, inField('payeeId'), { refuse: 'This contact is the p
 export const invoices = (store: Store) => store.collection<StoredInvoice>('invoices');
 hangsOn('contact', invoices, inField('payeeId'), { refuse: 'This contact has invoices' });
 
-/** A refund is a payment below 0. */
+/** Payments and refunds. A refund has a negative amount. */
 export const payments = (store: Store) => store.collection<StoredPayment>('invoicePayments');
-/** What a credit memo has paid brings nothing into the house. */
+/** Whether a payment brings in money. A payment by credit memo doesn't. */
 export const isMoney = ({ paymentmethodId }: StoredPayment): boolean => paymentmethodId !== PaymentMethod.creditMemo;
 export const PaymentKind = { payment: 3, refund: 4 } as const;
 
-/** The stay that an item is for: the one that it was entered on, or else the one that it is assigned to. */
+/** The stay to which an item belongs: the one on which it was entered, or else the assigned one. */
 export const stayIdOf = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
   item.stayId ?? item.assignedguestinstanceId;
 
-/** The stay that has an item's rent or service, on whichever record that is entered. */
+/** The stay that receives the item's service, e.g. the room, whichever record pays. */
 export const servedStay = (item: Pick<StoredItem, 'stayId' | 'assignedguestinstanceId'>): number | null =>
   item.assignedguestinstanceId ?? item.stayId;
 
@@ -132,11 +132,11 @@ export const stayFor = (store: Store, item: Parameters<typeof servedStay>[0]): S
 export const personOf = (store: Store, item: StoredItem): number | null =>
   stays(store).get(stayIdOf(item) ?? 0)?.contactId ?? item.contactId ?? item.payeeId;
 
-/** Whose rent or service an item is, whoever's record pays for it. */
+/** The guest who receives the item's service, whichever record pays. */
 export const servedPerson = (store: Store, item: StoredItem): number | null =>
   stays(store).get(item.assignedguestinstanceId ?? 0)?.contactId ?? personOf(store, item);
 
-/** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
+/** For users who are limited to a company: they can access the items of its guests, and the invoices that these pay. */
 export function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
   const limit = companyLimit(asker);
   return (record) => !limit || contacts(asker.store).get(person(record) ?? 0)?.companyId === limit;
@@ -164,7 +164,7 @@ export const isInvoiced = (store: Store, { id }: Pick<StoredItem, 'id'>): boolea
 /** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
 export const billedAt = (charge: StoredCharge, invoice: StoredInvoice): string => charge.addedOn ?? invoice.createdDate;
 
-/** Each item is one stay's at most: so they can be added up. */
+/** The items of a stay. No item belongs to two stays, so totals of several stays can be added. */
 export const itemsOfStay = (store: Store, stayId: number): StoredItem[] => [
   ...invoiceItems(store).by('stayId', stayId),
   ...invoiceItems(store)
@@ -190,21 +190,21 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
   return [...new Set(found)].sort((one, other) => one.id - other.id);
 }
 
-/** The items whose rent or service this stay has. */
+/** The items whose service this stay receives. */
 export const itemsFor = (store: Store, stayId: number): StoredItem[] =>
   itemsOn(store, { stayId, contactId: null }).filter((item) => servedStay(item) === stayId);
 
-/** The charges of all these items. */
+/** The charges of the items on a record's page. */
 export const chargesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredCharge[] =>
   itemsOn(store, record).flatMap((item) => charges(store).by('invoiceitemId', item.id));
 
-/** An amount as a field of a request. */
+/** A request field for an amount of money. */
 export const amountField = () =>
   field
     .number(-999_999_999, 999_999_999)
     .must('an amount in whole cents', (amount) => roundCurrency(amount) === amount);
 
-/** A base price, a rate or a quantity. */
+/** A request field for a base price, a rate or a quantity. */
 export const figureField = (most = 999_999_999) =>
   field.number(-most, most).must('a number with four decimals at most', (value) => round(value) === value);
 
@@ -221,7 +221,10 @@ export const invoiceStatuses: InvoiceStatusEntry[] = Object.entries({
 export const statusName = (status: number): string =>
   invoiceStatuses.find(({ invoicestatusId }) => invoicestatusId === status)!.invoicestatusName;
 
-/** The status is stored nowhere: it follows from what has happened to the invoice, and from the day. */
+/**
+ * Calculates the status of an invoice. It isn't stored, because it depends on the invoice's charges and payments, and on the
+ * day.
+ */
 export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
   if (invoice.isVoid) return InvoiceStatus.void;
   const hasPayment = invoice.paid > 0;
@@ -232,14 +235,17 @@ export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
   return hasPayment ? InvoiceStatus.partiallyPaid : InvoiceStatus.sent;
 }
 
-/** For one invoice; a list asks for the day once. */
+/** The status today. For lists, use `statusOf` and get the day only once. */
 export const statusNow = (store: Store, invoice: StoredInvoice): InvoiceStatus =>
   statusOf(invoice, todayOf(store, invoice.customerId));
 
 export const remainingNow = (store: Store, invoice: StoredInvoice): number =>
   remainingOf(invoice.total, invoice.paid, statusNow(store, invoice));
 
-/** Call it after every change of an invoice's charges or payments. It also brings the copies of the other systems in step. */
+/**
+ * Updates the calculated fields of an invoice. Call it after each change of its charges or payments. It also updates the copies
+ * in other systems.
+ */
 export function settle(store: Store, invoiceId: number): StoredInvoice {
   const before = invoices(store).get(invoiceId)!;
   const booked = payments(store).by('invoiceId', invoiceId);
@@ -254,7 +260,7 @@ export function settle(store: Store, invoiceId: number): StoredInvoice {
   return full === before.total ? invoice : sync(store, invoice);
 }
 
-/** Stands in for the accounting system and the card gateway: each keeps a copy with the invoice's total. */
+/** Simulates the accounting system and the card gateway. Each has a copy of the invoice with its total. */
 export function sync(store: Store, { id, customerId, total, syncInfo }: StoredInvoice): StoredInvoice {
   const { config } = customers(store).get(customerId)!;
   const copy = { totalAmt: total, syncedOn: new Date().toISOString() };
@@ -266,21 +272,21 @@ export function sync(store: Store, { id, customerId, total, syncInfo }: StoredIn
   });
 }
 
-/** Where the card gateway would show an invoice that was sent through it. */
+/** The address of an invoice at the simulated card gateway. */
 export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;
 
-/** Who owes a charge: once it is billed, the payee of its invoice. */
+/** Who must pay a charge: the payee of its invoice, or before it is billed, its own payee. */
 export const debtorOf = (store: Store, { invoiceId, payeeId }: StoredCharge): number =>
   invoices(store).get(invoiceId ?? 0)?.payeeId ?? payeeId;
 
-/** Whether the guest has an invoice with charges of the stay that is not paid in full. What a company pays is not theirs. */
+/** Whether the guest has an unpaid invoice for the stay. Invoices that a company pays don't count. */
 export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
   chargesOn(store, { stayId: id, contactId: null }).some(({ invoiceId }) => {
     const invoice = invoices(store).get(invoiceId ?? 0);
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
-/** The stay that an invoice bills, where that is one alone. */
+/** The stay that an invoice bills. Undefined if it bills several. */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
   const billed = charges(store)
     .by('invoiceId', invoiceId)
@@ -289,7 +295,7 @@ export function billedStay(store: Store, invoiceId: number): Stay | undefined {
   return others.length ? undefined : stays(store).get(stayId ?? 0);
 }
 
-/** Those that bill a stay, or that a contact has to pay, while something remains on them. */
+/** The unpaid invoices for a stay, or those that a contact has to pay. */
 export function unpaidInvoices(store: Store, record: Stay | Contact): StoredInvoice[] {
   const billed = isStay(record)
     ? chargesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) =>

@@ -41,7 +41,7 @@ const other = contacts(store).find(({ id, customerId }) => customerId === 1 && i
 const period = { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-15T12:00:00.000Z' };
 const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-15' });
 
-/** Five nights at 80, with a state tax of 4 % and a city tax of 1.50 a night. */
+/** An item for five nights at 80, with a state tax of 4% and a city tax of 1.50 per night. */
 const fiveNights = (more: object = {}) => ({
   invoiceitemname: 'Room',
   ratetypeId: 1,
@@ -84,8 +84,8 @@ const split = [
   { chargename: 'Firm', price: 100, payeeId: other },
 ];
 
-describe('an item', () => {
-  test('is taxed by the server, whatever tax is sent', async () => {
+describe('an invoice item', () => {
+  test('is taxed by the server, which ignores sent taxes', async () => {
     const item = await addItem({ charges: split });
     expect(item.charges.map(({ tax }) => tax)).toEqual([17.63, 5.88]);
     expect(item).toMatchObject({ ...period, total: 400, tax: 23.51, taxrates: [{ tax: 16 }, { tax: 7.51 }] });
@@ -113,20 +113,20 @@ describe('an item', () => {
     expect(invoiceItems(store).size).toBe(size);
   });
 
-  test('names its guest where its template does, as its charges do', async () => {
+  test('replaces placeholders from its template in its own name and in those of its charges', async () => {
     const name = 'Minibar of [guest.firstName]';
     const item = await addItem({ invoiceitemname: name, charges: [{ chargename: name, price: 400, payeeId }] });
     const filled = `Minibar of ${contactOf(store, model).firstName}`;
     expect([item.invoiceitemname, item.charges![0]!.chargename]).toEqual([filled, filled]);
   });
 
-  test('without a payee is not stored, and says so', async () => {
+  test('is not saved without a payee, and the reply says so', async () => {
     const item = fiveNights({ charges: [{ chargename: 'Room', price: 400 }] });
     expect((await post<SavedItem>('addInvoiceItem', item)).data.payeeCheck).toBeTruthy();
     expect(await itemsOf(item.customerguestinstanceId)).toEqual([]);
   });
 
-  test('of a long stay is free of a tax from the day on which that ends', async () => {
+  test('pays no tax after the day limit of a long stay', async () => {
     const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
     taxRates(store).update(taxrateId!, { taxableThreshold: 2 });
     const { taxrates } = await addItem();
@@ -134,7 +134,7 @@ describe('an item', () => {
     expect(taxrates).toMatchObject([{ tax: 6.4 }, { tax: 7.5 }]);
   });
 
-  test('keeps the taxes with which it was billed', async () => {
+  test('keeps its taxes after it was billed, even if the tax rate has expired', async () => {
     const item = await addItem();
     await bill(item.charges);
     const { taxrateId } = item.charges[0]!.taxrates![0]!;
@@ -144,7 +144,7 @@ describe('an item', () => {
     expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ comment: 'Sea view', tax: 23.5 }]);
   });
 
-  test('keeps the taxes of its day for as long as its price, its days and its kinds of tax stay', async () => {
+  test('keeps its tax rates until its price, its days or its tax types change', async () => {
     const item = await addItem();
     const { taxrateId } = item.charges[0]!.taxrates![0]!;
     const rate = taxRates(store).get(taxrateId!)!;
@@ -162,7 +162,7 @@ describe('an item', () => {
     expect(taxes).toEqual([23.5, 23.51, 32]);
   });
 
-  test('of a part of a stay keeps them, too, when the stay grows after that part', async () => {
+  test("keeps its tax rates if the stay is extended after the item's days", async () => {
     const charges = [{ chargename: 'Room', price: 240, payeeId }];
     const item = await addItem({ enddate: '2031-03-13', quantity: 3, price: 240, charges });
     const rate = taxRates(store).get(item.charges[0]!.taxrates![0]!.taxrateId!)!;
@@ -173,7 +173,7 @@ describe('an item', () => {
     expect(data.chargeUpdates).toBeUndefined();
   });
 
-  test('by the day is taxed for the night of its last day once the stay goes on after that', async () => {
+  test('with a daily price is taxed for the night of its last day as soon as the stay continues after that', async () => {
     const part = (startdate: string, enddate: string, quantity: number, more = {}) => {
       const [price, pricetypeId] = [80 * quantity, 2];
       const charges = [{ chargename: 'Room', price, payeeId }];
@@ -203,7 +203,7 @@ describe('an item', () => {
 
     await post('payCharges', { invoiceId, amount: 300, paymentmethodId: 3 });
     expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ charges: [{ paidon: null }] }]);
-    // A lost zero, which leaves less than what was paid, and one that leaves just that.
+    // Two typing errors: the new total is less than the paid amount, or exactly the same.
     for (const slip of [10, 60]) {
       await post('updateInvoiceItem', { ...at(slip), taxable: false });
       expect((await load(invoiceId)).invoicestatusName, `${slip} a night`).toBe('Paid');
@@ -219,8 +219,8 @@ describe('an item', () => {
   });
 });
 
-describe('a charge is on one invoice only', () => {
-  test('when two people invoice it at once', async () => {
+describe('a charge can only be on one invoice', () => {
+  test('if two people bill it at the same time', async () => {
     const request = { payeeId, charges: (await addItem()).charges };
     const { size } = invoices(store);
     const replies = await Promise.all([post('addInvoice/', request), post('addInvoice/', request, manager)]);
@@ -228,14 +228,14 @@ describe('a charge is on one invoice only', () => {
     expect(invoices(store).size).toBe(size + 1);
   });
 
-  test('when a bulk request is repeated, or names it twice', async () => {
+  test('if a bulk request is repeated or contains it twice', async () => {
     const { charges: both } = await addItem({ charges: split });
     const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', { charges: [...both, ...both] })).data;
     expect((await bulk()).map(({ total }) => total)).toEqual([317.63, 105.88]);
     expect(await bulk()).toEqual([]);
   });
 
-  test('when a page that was loaded earlier is saved', async () => {
+  test('if somebody saves an outdated page', async () => {
     const [kept, moved] = (await addItem({ charges: split })).charges as [Charge, Charge];
     const stale = await bill([kept, moved]);
     await post('saveCharge', { ...moved, invoiceId: null, setChargeToInvoice: stale.invoiceId });
@@ -250,7 +250,7 @@ describe('a charge is on one invoice only', () => {
     expect(charges(store).get(moved.chargeId!)!.invoiceId).toBe(second.invoiceId);
   });
 
-  test('and at the amount that the user saw', async () => {
+  test('and is only billed at the amount that the user saw', async () => {
     const [charge] = (await addItem()).charges;
     expect((await post('addInvoice/', { payeeId, charges: [{ ...charge, price: 300 }] })).error).toContain(
       'has just changed',
@@ -258,7 +258,7 @@ describe('a charge is on one invoice only', () => {
   });
 });
 
-test('a charge on an invoice keeps its payee, and who wants another one reads the way', async () => {
+test("the payee of a charge on an invoice can't be changed, and the error explains how to bill somebody else", async () => {
   const item = await addItem();
   const moved = { ...item, payeeId: other, charges: [{ ...item.charges[0], payeeId: other }] };
   const move = async () => (await post('updateInvoiceItem', moved)).error;
@@ -275,7 +275,7 @@ test('a charge on an invoice keeps its payee, and who wants another one reads th
   expect((await load(made!.invoiceId)).payeeId).toBe(other);
 });
 
-test('a charge that somebody else was to pay gets the payee of its invoice, and the item names who pays', async () => {
+test('a charge gets the payee of its invoice, and the item names one of those who pay', async () => {
   const item = await addItem({ charges: split });
   await bill(item.charges);
   const charges = item.charges.map((charge) => ({ ...charge, payeeId }));
@@ -286,7 +286,7 @@ test('a charge that somebody else was to pay gets the payee of its invoice, and 
   });
 });
 
-test('rent that a company pays on another stay is taxed by the arrival of its guest, whom the invoice names', async () => {
+test("rent that a company pays for another stay is taxed by that guest's arrival, and the invoice names the guest", async () => {
   const payer = stays(store).insert({ ...model, id: undefined, arrival: '2031-01-01', departure: '2031-12-31' });
   const guest = stays(store).update(newStay().id, { contactId: other });
   const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
@@ -295,7 +295,7 @@ test('rent that a company pays on another stay is taxed by the arrival of its gu
   const item = await addItem(served);
   expect(item.tax).toBe(23.5);
   taxRates(store).update(taxrateId, { taxableThreshold: null });
-  // Where there is no room, there is no tax.
+  // Without a room there is no address, and so no tax.
   const move = { datatype: 1, guestId: guest.id, customerTabletId: 1 };
   expect((await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', move)).data.chargeUpdates).toHaveLength(1);
 
@@ -304,7 +304,7 @@ test('rent that a company pays on another stay is taxed by the arrival of its gu
   expect(invoice.charges[0]!.name).toBe(name);
   expect(invoiceLines(store, invoices(store).get(invoice.invoiceId)!)[0]![0]).toBe(`Room for ${name}`);
 
-  // Who reaches the payer only sees the taxes all the same.
+  // A user who can access only the payer can still preview the taxes.
   const travel = as('travel@northwind.test');
   const { security } = travel.user;
   const preview = { customerguestinstanceId: guest.id, startDate: '2031-03-10', endDate: '2031-03-15' };
@@ -318,7 +318,7 @@ test('rent that a company pays on another stay is taxed by the arrival of its gu
   users(store).update(travel.user.id, { security });
 });
 
-test('an invoice tells who pays for somebody else whose charge it is', async () => {
+test('an invoice names the guest if somebody else pays', async () => {
   const { charges: both } = await addItem({ charges: split });
   await post('addBulkInvoices', { charges: both });
   const [own, firm] = both.map(({ chargeId }) => invoices(store).get(charges(store).get(chargeId!)!.invoiceId!)!);
@@ -329,7 +329,7 @@ test('an invoice tells who pays for somebody else whose charge it is', async () 
   ]);
 });
 
-test('an invoice has a line for each tax, and ends with what is to be paid', async () => {
+test('an invoice has a line for each tax, and ends with the amount due', async () => {
   const item = await addItem({ charges: split.map((charge) => ({ ...charge, payeeId })) });
   const { invoiceId } = await bill(item.charges);
   expect(invoiceSums(store, invoices(store).get(invoiceId)!)).toEqual([
@@ -341,7 +341,7 @@ test('an invoice has a line for each tax, and ends with what is to be paid', asy
   ]);
 });
 
-test('a charge without a record of its own stands where it is assigned and with its payee, and is for that guest', async () => {
+test('a charge without a record is listed for the assigned stay and for its payee, and its invoice names the guest', async () => {
   const guest = stays(store).insert({ ...model, id: undefined, contactId: other });
   const assigned = { customerguestinstanceId: null, assignedguestinstanceId: guest.id };
   await post('addInvoiceItem', fiveNights({ ...assigned, invoiceitemname: 'Late check-out' }));
@@ -357,7 +357,7 @@ test('a charge without a record of its own stands where it is assigned and with 
   );
 });
 
-test('what a company pays is no balance due of its guest, and its invoice names the company', async () => {
+test('an invoice that a company pays is no balance due of the guest, and names the company', async () => {
   const firm = contacts(store).insert({ ...contacts(store).get(other)!, id: undefined, companyId: 1 }).id;
   const item = await addItem();
   const stay = () => stays(store).get(item.customerguestinstanceId!)!;
@@ -374,35 +374,38 @@ test.each([
   ['unpaid', {}, 'unpaid'],
   ['partly paid', { amount: 100 }, 'partially'],
   ['paid', { payFull: true }, 'fully'],
-])('a charge on an %s invoice is found by that, until nobody owes it any more', async (_what, payment, expected) => {
-  const item = await addItem();
-  const invoice = await bill(item.charges);
-  const { invoiceId } = invoice;
-  const states = async () => {
-    const found = await Promise.all(
-      paymentStates.map(async (status) => {
-        const request = { status, payeeId, startDate: '2031-03-10' };
-        const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
-        return data.some(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId) ? status : [];
-      }),
-    );
-    return found.flat();
-  };
-  await send(invoice);
-  await post('payCharges', { invoiceId, paymentmethodId: 3, ...payment });
-  expect(await states()).toEqual([expected]);
-  if (expected === 'partially') return;
-  const [ending, more] =
-    expected === 'fully' ? ['refundPayment', { refAmount: 423.5, refundReason: 'Flood' }] : ['voidInvoice', {}];
-  expect((await post(ending, { invoiceId, ...more })).status).toBe(200);
-  expect(await states()).toEqual([]);
-});
+])(
+  'a charge on an %s invoice is found by this state, until the invoice is refunded or void',
+  async (_what, payment, expected) => {
+    const item = await addItem();
+    const invoice = await bill(item.charges);
+    const { invoiceId } = invoice;
+    const states = async () => {
+      const found = await Promise.all(
+        paymentStates.map(async (status) => {
+          const request = { status, payeeId, startDate: '2031-03-10' };
+          const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
+          return data.some(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId) ? status : [];
+        }),
+      );
+      return found.flat();
+    };
+    await send(invoice);
+    await post('payCharges', { invoiceId, paymentmethodId: 3, ...payment });
+    expect(await states()).toEqual([expected]);
+    if (expected === 'partially') return;
+    const [ending, more] =
+      expected === 'fully' ? ['refundPayment', { refAmount: 423.5, refundReason: 'Flood' }] : ['voidInvoice', {}];
+    expect((await post(ending, { invoiceId, ...more })).status).toBe(200);
+    expect(await states()).toEqual([]);
+  },
+);
 
 test.each([
   ['rent', 1, 1],
   ['lodging', 1, 1],
   ['parking', 2, 0],
-])('items are found by "%s" as the service that they are for', async (text, suggested, found) => {
+])('a search for "%s" finds items by their service', async (text, suggested, found) => {
   const lodging = financialListItems(store).by('listitemname', 'Lodging')[0]!.id;
   const item = await addItem({ financiallist: [lodging] });
   const { data: services } = await post<SearchOption[]>('searchServiceItems', { text });
@@ -412,7 +415,7 @@ test.each([
   expect(data.filter(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId)).toHaveLength(found);
 });
 
-test('a bulk invoice is sent and charged by itself only where all of its stays want that', async () => {
+test('a bulk invoice is charged or sent automatically only if all of its stays allow it', async () => {
   const items = [await addItem(), await addItem()];
   for (const [flag, { customerguestinstanceId }] of items.entries())
     stays(store).update(customerguestinstanceId!, { autochargeCC: flag as 0 | 1, manualSendOnly: flag as 0 | 1 });
@@ -423,7 +426,7 @@ test('a bulk invoice is sent and charged by itself only where all of its stays w
   expect(invoices(store).get(made!.invoiceId)).toMatchObject({ autochargeCC: 0, manualSendOnly: 1 });
 });
 
-test('an invoice is sent, voided, reactivated and paid, each in its turn', async () => {
+test('an invoice can only be sent, voided, reactivated and paid in the right order', async () => {
   const invoice = await bill((await addItem()).charges);
   const { invoiceId } = invoice;
   const { chargeId } = invoice.charges[0]!;
@@ -462,14 +465,14 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
 });
 
-test('of two people who send an invoice at once, the second is refused; on purpose it goes again', async () => {
+test('if two people send an invoice at the same time, the second request is refused, but it can be sent again on purpose', async () => {
   const invoice = await bill((await addItem()).charges);
   const both = await Promise.all([send(invoice, { sentMessages: 0 }), send(invoice, { sentMessages: 0 })]);
   expect(both.map(({ status }) => status).sort()).toEqual([200, 409]);
   expect((await send(invoice, { sentMessages: 1 })).status).toBe(200);
 });
 
-test('of many guests, each who has an open invoice gets it, once for all the stays that are on it', async () => {
+test('a message to many guests sends each open invoice once, even if it is for several of their stays', async () => {
   const items = [await addItem(), await addItem()];
   const ticked = [...items.map(({ customerguestinstanceId }) => customerguestinstanceId), newStay().id];
   const { invoiceId } = await bill(items.flatMap(({ charges }) => charges));
@@ -483,7 +486,7 @@ test('of many guests, each who has an open invoice gets it, once for all the sta
   expect(await load(invoiceId)).toMatchObject({ invoicestatusName: 'Sent', sentMessages: [{}] });
 });
 
-test('from the page of a stay or of its payee, too, each open invoice goes in a letter of its own', async () => {
+test('from the page of a stay or a payee, each open invoice is sent in a message of its own', async () => {
   const payee = contacts(store).insert({
     ...contacts(store).get(payeeId)!,
     id: undefined,
@@ -543,7 +546,7 @@ test('from the page of a stay or of its payee, too, each open invoice goes in a 
   storedMessages(store).update(message.id, message);
 });
 
-test('an invoice that changes while its message is open is not sent as it was', async () => {
+test('an invoice that changes while its message is open is not sent', async () => {
   const { charges } = await addItem({ charges: split });
   const invoice = await bill(charges);
   const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
@@ -556,7 +559,7 @@ test('an invoice that changes while its message is open is not sent as it was', 
   expect(await send(invoice)).toMatchObject({ status: 200 });
 });
 
-test('the link for a card that goes out with an invoice is for its payee, not for the guest', async () => {
+test('the link for storing a card in an invoice message is for the payee, not for the guest', async () => {
   const guest = stays(store).insert({ ...model, id: undefined, contactId: other, departure: '2031-03-15' });
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId: guest.id })).charges);
   const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
@@ -566,7 +569,7 @@ test('the link for a card that goes out with an invoice is for its payee, not fo
   expect([...cardLinks(store).all()].at(-1)!.contactIds).toEqual([payeeId]);
 });
 
-test('a paid invoice takes a credit, and no further charge', async () => {
+test('a credit can be added to a paid invoice, but no further charge', async () => {
   const { invoiceId } = await bill((await addItem()).charges);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
   const price = -40;
@@ -576,7 +579,7 @@ test('a paid invoice takes a credit, and no further charge', async () => {
   expect([await put(await addItem()), await put(await addItem(credit))]).toEqual([409, 200]);
 });
 
-test('deleting an invoice frees its charges, or takes them out of their items', async () => {
+test('deleting an invoice releases its charges, or removes them from their items', async () => {
   const item = await addItem({ charges: split });
   await post('deleteInvoice', { invoiceId: (await bill(item.charges)).invoiceId });
   await post('deleteInvoice', { invoiceId: (await bill([item.charges[0]!])).invoiceId, deleteCharges: true });
@@ -585,7 +588,7 @@ test('deleting an invoice frees its charges, or takes them out of their items', 
   ]);
 });
 
-test('the list is filtered and paged', async () => {
+test('the invoice list can be filtered, and has pages', async () => {
   const find = async (filter: object) => (await post<InvoiceRow[]>('getCustomerInvoices', filter)).data;
   const all = await find({});
   expect([...(await find({ page: 1 })), ...(await find({ page: 2 }))].map((row) => row.invoiceId)).toEqual(
@@ -612,7 +615,7 @@ test('the list is filtered and paged', async () => {
   }
 });
 
-test('money given back for good is owed by nobody: neither the price nor the taxes, until nothing is left to refund', async () => {
+test('a final refund reduces price and taxes, until nothing is left to refund', async () => {
   const { invoiceId } = await bill((await addItem()).charges);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
   const refund = (refAmount: number) =>
@@ -624,7 +627,7 @@ test('money given back for good is owed by nobody: neither the price nor the tax
     return [invoicestatusName, sub, tax, paid, remaining, taxes];
   };
 
-  // A fifth of 423.50, which are 400 for the room, 16 for the state and 7.50 for the city.
+  // A fifth of 423.50, which consists of 400 for the room, 16 state tax and 7.50 city tax.
   await refund(84.7);
   expect(await standing()).toEqual(['Paid', 320, 18.8, 338.8, 0, [16, 7.5, -3.2, -1.5]]);
   expect((await post('chargePreAuthCc/', { invoiceId })).error).toContain("doesn't take a payment");
@@ -633,7 +636,7 @@ test('money given back for good is owed by nobody: neither the price nor the tax
   expect(await standing()).toEqual(['Refunded', 0, 0, 0, 0, [16, 7.5, -3.2, -1.5, -12.8, -6]]);
 });
 
-test('of months that were paid in advance, those that the guest gives up are refunded with their taxes, and no others', async () => {
+test('a refund for an early departure reduces the months after it with their taxes, but not the other months', async () => {
   const stay = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-06-08' });
   const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
   taxRates(store).update(taxrateId!, { taxableThreshold: 30 });
@@ -654,17 +657,17 @@ test('of months that were paid in advance, those that the guest gives up are ref
     const state = sum(taxes.map((rate) => (rate.taxrateId === taxrateId ? rate.tax : 0)));
     return [invoiceTotals({ charges }).sub, state, invoiceTotals({ charges }).tax];
   };
-  // The state's four percent end after 30 nights; the city takes 1.50 for each.
+  // The state tax of 4% ends after 30 nights. The city tax is 1.50 per night.
   stays(store).update(stay.id, { departure: '2031-04-24' });
   expect(await refund(345 + 172.5)).toEqual([450, 12, 79.5]);
   stays(store).update(stay.id, { departure: '2031-04-09' });
   expect(await refund(100)).toEqual([363.04, 12, 66.46]);
   expect(await refund(72.5)).toEqual([300, 12, 57]);
-  // No hot water, either: that is for all of the rest.
+  // Another refund, for missing hot water, reduces everything that is left.
   expect(await refund(35.7)).toEqual([270, 10.8, 51.3]);
 });
 
-test('of two stays that one payer has paid for, the cancelled one is refunded', async () => {
+test('if one payer has paid for two stays, a refund reduces the cancelled one', async () => {
   const [gone, kept] = [await addItem(), await addItem()];
   const { invoiceId } = await bill([...gone.charges, ...kept.charges]);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
@@ -674,7 +677,7 @@ test('of two stays that one payer has paid for, the cancelled one is refunded', 
   expect([await prices(gone), await prices(kept)]).toEqual([[400, -400], [400]]);
 });
 
-test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {
+test("users can't access invoices of another customer or company, nor send any without the right", async () => {
   const invoice = await bill((await addItem()).charges);
   expect((await post('getInvoice', invoice, as('admin@other.test'))).status).toBe(404);
   const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
@@ -690,7 +693,7 @@ test('nobody reaches the invoices of another customer or company, nor sends one 
   expect(payees.filter((id) => contacts(store).get(id)!.companyId !== 1)).toEqual([]);
 });
 
-test('a longer stay offers to update its open charges, and the answer says what became of them', async () => {
+test('after a stay was extended, the user can update its open charges, and reads the results', async () => {
   const { customerguestinstanceId } = await addItem();
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
@@ -709,7 +712,7 @@ test('a longer stay offers to update its open charges, and the answer says what 
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
 
-test('rent that a guest pays for another does not become less when only the guest leaves early', async () => {
+test('rent that a guest pays for another stay stays the same if only the paying guest leaves early', async () => {
   const { customerguestinstanceId } = await addItem();
   await addItem({ customerguestinstanceId, invoiceitemname: 'For a colleague', assignedguestinstanceId: newStay().id });
   const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-12' };
@@ -720,7 +723,7 @@ test('rent that a guest pays for another does not become less when only the gues
   expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([2, 5]);
 });
 
-test('who pays for another is asked about either stay, each by its own dates', async () => {
+test('changes of either stay ask about the rent that one guest pays for another, each by its own dates', async () => {
   const { customerguestinstanceId: own } = await addItem();
   const guest = contacts(store).insert({ ...contacts(store).get(payeeId)!, id: undefined, companyId: 1 });
   const colleague = stays(store).update(newStay().id, { contactId: guest.id, departure: '2031-03-20' }).id;
@@ -740,7 +743,8 @@ test('who pays for another is asked about either stay, each by its own dates', a
   await answer(await save(colleague, 22));
   expect(await nights()).toEqual([7, 12]);
 
-  // Whose company doesn't include the payer leaves the question to the next one.
+  // If the payer belongs to another company, this user isn't asked. The question waits for the next user who can see the
+  // charges.
   const travel = as('travel@northwind.test');
   users(store).update(travel.user.id, { security: { ...travel.user.security, invoices: 1, updateRecord: 1 } });
   contacts(store).update(payeeId, { companyId: 2 });
@@ -752,7 +756,7 @@ test('who pays for another is asked about either stay, each by its own dates', a
   expect(await nights()).toEqual([7, 13]);
 });
 
-test('nights that the front desk adds wait for somebody who may bill them, and are asked about until then', async () => {
+test('the price of nights that the front desk adds stays open until somebody with the right to invoices confirms it', async () => {
   const desk = as('frontdesk@demo.test');
   const { customerguestinstanceId } = await addItem();
   const save = async (user: typeof desk, change: object) =>
@@ -773,7 +777,7 @@ test('nights that the front desk adds wait for somebody who may bill them, and a
   ]);
   expect(await listed()).toEqual([[5, true]]);
 
-  // The manager changes the dates once more, and leaves the question open at first.
+  // The manager changes the dates again, but doesn't answer the question yet.
   const { transactionId, chargeUpdates } = await save(manager, { departureDate: '2031-03-18' });
   expect(chargeUpdates).toHaveLength(1);
   expect(await save(manager, {})).toMatchObject({ transactionId, chargeUpdates });
@@ -788,7 +792,7 @@ test('nights that the front desk adds wait for somebody who may bill them, and a
   expect((await save(manager, {})).chargeUpdates).toBeUndefined();
 });
 
-test('bulk billing leaves out what is open since the front desk changed the stay, and names the guest', async () => {
+test("bulk billing leaves out stays whose price isn't confirmed after a change, and names the guests", async () => {
   const [changed, settled] = [await addItem(), await addItem()];
   const shorter = { datatype: 1, guestId: changed.customerguestinstanceId, departureDate: '2031-03-12' };
   await as('frontdesk@demo.test').call('/guest/updateGuestDetails', shorter);
@@ -804,7 +808,7 @@ test('bulk billing leaves out what is open since the front desk changed the stay
   expect(await bulk()).toMatchObject([{ chargeIds: [changed.charges[0]!.chargeId] }]);
 });
 
-test('bulk billing leaves out a payee with a credit, and is refused only where nobody else is left', async () => {
+test('bulk billing leaves out payees with a credit, and is refused only if nobody else is left', async () => {
   const owed = await addItem();
   const credit = await addItem({
     baseprice: -80,
@@ -821,7 +825,7 @@ test('bulk billing leaves out a payee with a credit, and is refused only where n
   expect(await bulk(credit.charges)).toMatchObject({ status: 400, error: named });
 });
 
-test('a lead that gets its room by booking an option is asked about too: its charges are taxed there', async () => {
+test('after a lead has booked an option with another room, the user is asked to update its charges, because of the taxes there', async () => {
   const { customerguestinstanceId: id } = await addItem();
   stays(store).update(id!, { statusFlag: StayStatus.lead, roomId: 1 });
   const [item] = await itemsOf(id);
@@ -840,7 +844,7 @@ test('a lead that gets its room by booking an option is asked about too: its cha
   expect((await itemsOf(id))[0]!.outdatedBy).toBeTruthy();
 });
 
-describe('what a changed stay makes of a billed charge', () => {
+describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {
   const desk = as('frontdesk@demo.test');
 
   async function billedStay() {
@@ -856,7 +860,7 @@ describe('what a changed stay makes of a billed charge', () => {
     return { customerguestinstanceId: guestId, save, told };
   }
 
-  test('is nothing: the user reads after each change what it misses or has too much', async () => {
+  test('reads after each change which days are not billed, or billed wrongly', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     const rest = (until: number) => `"Rent" is billed until 03/15/2031, the stay lasts until 03/${until}/2031.`;
     const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
@@ -872,12 +876,12 @@ describe('what a changed stay makes of a billed charge', () => {
     ] as const) {
       expect((await save(departure)).chargeUpdates).toBeUndefined();
       if (text) expect(await told()).toEqual([text]);
-      // The next telling would come first if this one said anything.
+      // A save without a change sends no message. Otherwise it would arrive before the next one.
       await save(departure);
     }
   });
 
-  test('is told to the next one who may see it, where the desk made the change', async () => {
+  test('reads it later, if a colleague without the right to see charges has made the change', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     const { next } = await desk.connect();
     const openEntries = () =>
@@ -894,27 +898,27 @@ describe('what a changed stay makes of a billed charge', () => {
     expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
     expect(openEntries()).toEqual([]);
 
-    // Or with their own save.
+    // The next user with the right can also read it after a save of their own.
     await save(19, desk);
     expect(openEntries()).toHaveLength(1);
     await save(19);
     expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/19/2031')]);
     expect(openEntries()).toEqual([]);
 
-    // If a rule lets the charges follow the stay, nobody reads the results.
+    // If a rule updates the charges, no user reads the results, so the journey entry stays open.
     await save(20, desk);
     updateCharges(server, houseCall(store, 1), customerguestinstanceId);
     expect(openEntries()).toEqual([expect.stringContaining('some of its days are not billed')]);
   });
 
-  test('is nothing for nights before it, either', async () => {
+  test('reads which nights before the charge are not billed', async () => {
     const { customerguestinstanceId, told } = await billedStay();
     const request = { datatype: 1, guestId: customerguestinstanceId, arrivalDate: '2031-03-08' };
     await admin.call('/guest/updateGuestDetails', request);
     expect(await told()).toEqual(['"Rent" is billed from 03/10/2031 on, the stay begins on 03/08/2031.']);
   });
 
-  test('names no rate type that was to end before the stay, like three days of parking', async () => {
+  test('reads nothing about charges that were meant to end before the stay, e.g. three days of parking', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     const parking = { ratetypeId: 2, enddate: '2031-03-13', quantity: 3, price: 240, invoiceitemname: 'Parking' };
     const charges = [{ chargename: 'Parking', price: 240, payeeId }];
@@ -923,7 +927,7 @@ describe('what a changed stay makes of a billed charge', () => {
     expect(await told()).toEqual(['"Rent" is billed until 03/15/2031, the stay lasts until 03/17/2031.']);
   });
 
-  test('tells from which day on the new room costs something else', async () => {
+  test('reads from which day on the new room has another price', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     const [former, present] = [80, 95].map((price) => {
       const { id } = rooms(store).insert({
@@ -943,12 +947,12 @@ describe('what a changed stay makes of a billed charge', () => {
     expect(await told()).toEqual([
       `"Rent" is on invoice ${invoiceId} at $80.00: from 03/10/2031 on, the room costs $95.00.`,
     ]);
-    // It is said once.
+    // The message appears only once.
     await save(16);
     expect(await told()).toEqual([expect.stringContaining('the stay lasts until 03/16/2031')]);
   });
 
-  test('is left to the charge that somebody has added for the further nights', async () => {
+  test('can update the charge that somebody has added for the further nights', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     await save(17);
     await told();
@@ -961,7 +965,7 @@ describe('what a changed stay makes of a billed charge', () => {
   });
 });
 
-test('a shorter stay takes the lost nights out of each of its parts, and out of their names', async () => {
+test('a shorter stay removes the lost nights from each part of a divided charge, and from its name', async () => {
   const part = (startdate: string, enddate: string, quantity: number, more: object) => {
     const [invoiceitemname, price] = [`Room to ${shownDay(enddate)}`, 80 * quantity];
     const charges = [{ chargename: invoiceitemname, price, payeeId }];
@@ -987,7 +991,7 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
   });
 });
 
-test('a stay that grows beyond its schedule or its rates has a rest that nobody is billed for, and the user reads so', async () => {
+test('the user reads which days are not billed if a stay continues after the end of its schedule or its rates', async () => {
   const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
   const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
   const lease = {
@@ -1012,7 +1016,7 @@ test('a stay that grows beyond its schedule or its rates has a rest that nobody 
   stays(store).update(id, { departure: '2031-04-01' });
   expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('A colleague who may see the charges')]);
 
-  // The schedule goes on, its price doesn't.
+  // In this case, the schedule continues but the agreed rate ends.
   for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);
   stays(store).update(id, { roomId: 1 });
   const agreed = { ratetypeId: 1, pricetypeId: 1, price: 90, startdate: '2031-03-10', enddate: '2031-04-07' };
@@ -1027,7 +1031,7 @@ test('a stay that grows beyond its schedule or its rates has a rest that nobody 
   ]);
 });
 
-test('a part of a stay that has become its end, after two changes, loses the night of its last day', async () => {
+test('a part of a divided charge loses the night of its last day when the stay is shortened to end there', async () => {
   const charges = [{ chargename: 'Room', price: 320, payeeId }];
   const part = { enddate: '2031-03-13', invoiceenddate: '2031-03-15', quantity: 4, price: 320, charges };
   const { customerguestinstanceId } = await addItem(part);
@@ -1039,7 +1043,7 @@ test('a part of a stay that has become its end, after two changes, loses the nig
   expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({ quantity: 3, price: 240 });
 });
 
-test('a charge that was kept as it is when the stay grew follows once the stay ends before it', async () => {
+test('a charge that was kept unchanged when the stay was extended is shortened if the stay later ends before it', async () => {
   const { customerguestinstanceId } = await addItem();
   const answer = async (departure: number, how: string) => {
     const request = { datatype: 1, guestId: customerguestinstanceId, departureDate: `2031-03-${departure}` };

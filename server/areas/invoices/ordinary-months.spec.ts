@@ -10,8 +10,8 @@ import { contactOf, stays } from '../records/records.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
-// Four months of a tenant, in which the schedules run by themselves and staff do what they ordinarily do. The sums were
-// reckoned by hand.
+// Four months of a tenant: schedules run automatically, and staff do their ordinary work. The expected sums were calculated by
+// hand.
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
@@ -56,7 +56,7 @@ async function post<T = object>(path: string, body: object): Promise<T> {
   return data;
 }
 
-/** What staff do for one tenant, for whom a firm may pay. */
+/** The actions of staff for a tenant. A company may pay for this tenant. */
 class Desk {
   readonly tenant = newStay();
   readonly firm = newStay();
@@ -84,7 +84,7 @@ class Desk {
     )!;
   }
 
-  /** Gives a charge other days. */
+  /** Changes the days of a charge. */
   async change(item: InvoiceItem, days: { startdate?: string; enddate?: string }, quantity: number): Promise<void> {
     const price = product([item.baseprice!, quantity]);
     const charges = [{ ...item.charges[0], price }];
@@ -93,7 +93,7 @@ class Desk {
 
   delete = (item: InvoiceItem) => post('/invoices/deleteInvoiceItem', item);
 
-  /** By hand, with the template. */
+  /** Adds a charge by hand from a template. */
   add(what: keyof typeof templates, startdate: string, enddate: string, payer = this.tenant): Promise<unknown> {
     const { invoiceitemname, price, ratetypeId, pricetypeId } = itemTemplates(store).get(templates[what])!;
     return post('/invoices/addInvoiceItem', {
@@ -113,10 +113,10 @@ class Desk {
   }
 }
 
-/** What is done on which day, after the schedules have made their charges. */
+/** The actions of staff by day. They happen after the schedules have created their charges. */
 type Months = Record<string, (desk: Desk) => Promise<unknown>>;
 
-/** The sums of December to March. */
+/** The expected sums from December to March. */
 type Sums = [number, number, number, number];
 
 const january = ['2031-01-01', '2031-01-31'] as const;
@@ -176,7 +176,7 @@ test.each<[string, Months, Sums, Sums?]>([
     {
       ...withRent,
       '12-15': (desk) => desk.schedule('parking'),
-      // It came in the middle of the month, so the desk shortens the first charge, too.
+      // The car arrived in the middle of the month, so the desk shortens the first charge too.
       '12-16': async (desk) => desk.change(await desk.charge('parking', '2030-12'), { startdate: '2030-12-15' }, 0.55),
       '02-14': async (desk) => {
         await desk.remove('parking');
@@ -192,7 +192,8 @@ test.each<[string, Months, Sums, Sums?]>([
       '12-23': async (desk) => desk.delete(await desk.charge('cleaning', '2030-12-22')),
       '01-10': (desk) => desk.add('cleaning', '2031-01-10', '2031-01-10'),
     },
-    // On the 1st, 8th, 15th and 29th; on the 5th, 12th, 19th and 26th, and one more; four and five Sundays.
+    // December has cleanings on the 1st, 8th, 15th and 29th. January has four and the one entered by hand. February has four,
+    // March five.
     [200, 250, 200, 250],
   ],
   [
@@ -221,7 +222,7 @@ test.each<[string, Months, Sums, Sums?]>([
     },
     [1000, 1000, 1000, 1000],
   ],
-])('%s', async (_what, months, ofTenant, ofFirm = [0, 0, 0, 0]) => {
+])('the monthly charges are correct for: %s', async (_what, months, ofTenant, ofFirm = [0, 0, 0, 0]) => {
   const desk = new Desk();
   for (let day = '2030-12-01'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
     vi.setSystemTime(new Date(`${day}T16:00:00Z`));
@@ -239,7 +240,7 @@ test.each<[string, Months, Sums, Sums?]>([
   expect([sumsOf(desk.tenant), sumsOf(desk.firm)]).toEqual([ofTenant, ofFirm]);
 });
 
-test('the maintenance of a lift costs the same each month, whatever day of the bill is entered', async () => {
+test('the maintenance of a lift costs the same each month, whatever date the bill has', async () => {
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract')[0]!;
   const customerguestinstanceId = newStay();
   vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));

@@ -4,7 +4,7 @@ import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 
-/** Every customer has these, under the ids of `PaymentMethod`. */
+/** The payment methods of all customers. Their ids are those of `PaymentMethod`. */
 const standard: PaymentMethodEntry[] = numbered('paymentmethodId', 'paymentmethodname', [
   'Bank Account',
   'Credit Card',
@@ -13,7 +13,7 @@ const standard: PaymentMethodEntry[] = numbered('paymentmethodId', 'paymentmetho
   'Credit Memo',
 ]);
 
-/** Those that came from a customer's accounting system; their ids follow the standard ones. */
+/** Payment methods that were imported from a customer's accounting system. Their ids continue after the standard ones. */
 export const fetchedMethods = (store: Store) => store.collection<OwnedRecord & { name: string }>('paymentMethods');
 
 export const paymentMethodsOf = ({ store, user }: Asker): PaymentMethodEntry[] => [

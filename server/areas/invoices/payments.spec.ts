@@ -76,7 +76,7 @@ async function memo(payeeId: number, rate: number): Promise<number> {
 const details = async (creditmemoId: number) =>
   (await post<CreditMemo[]>('getCreditMemoDetails', { creditmemoId })).data[0]!;
 
-test('the ledger of each invoice adds up to what is open of it, whatever has been paid, given back or credited', async () => {
+test('the ledger entries of each invoice add up to its open amount after payments, refunds and credits', async () => {
   const byCredit = async (payeeId: number) => ({ paymentmethodId: 5, cmIds: [await memo(payeeId, 70)] });
   const [partly, refunded, twice, credited] = [
     await invoiceOf100(),
@@ -123,7 +123,7 @@ describe('a payment', () => {
     expect(await amounts(invoiceId)).toHaveLength(refusal ? 0 : 1);
   });
 
-  test('that two people enter at once is booked once', async () => {
+  test('is booked once if two people enter it at the same time', async () => {
     const { invoiceId, pay } = await invoiceOf100(card);
     const part = { amount: 30, paymentamount: 0 };
     await Promise.all([pay(part), pay(part, manager)]);
@@ -131,7 +131,7 @@ describe('a payment', () => {
     expect(await amounts(invoiceId)).toEqual([30, 70]);
   });
 
-  test('is corrected only where staff entered it, and never below its refund', async () => {
+  test('can be corrected only if staff entered it, and not below its refunded amount', async () => {
     const { invoiceId, pay, refund } = await invoiceOf100(card);
     await pay({ ...byCard, amount: 40 });
     await pay({ amount: 60 });
@@ -157,7 +157,7 @@ describe('a payment', () => {
   });
 });
 
-test('an invoice whose payment was corrected to nothing can be deleted, and the ledger goes on', async () => {
+test('an invoice whose payment was corrected to 0 can be deleted, and the ledger still works', async () => {
   const { invoiceId, pay } = await invoiceOf100();
   await pay({});
   const [payment] = (await load(invoiceId)).payments!;
@@ -168,7 +168,7 @@ test('an invoice whose payment was corrected to nothing can be deleted, and the 
 });
 
 describe('a refund', () => {
-  test('needs a paid invoice, and gives back no more than is left of the last payment, also when asked twice', async () => {
+  test("needs a paid invoice, and can't exceed what is left of the last payment, even if it is requested twice", async () => {
     const { invoiceId, pay, refund } = await invoiceOf100();
     await pay({ amount: 90 });
     expect((await refund(10)).status).toBe(409);
@@ -179,7 +179,7 @@ describe('a refund', () => {
     expect((await refund(10, { paymentamount: 150 })).error).toContain('have just changed. $20.00 is left to refund');
   });
 
-  test('goes on with the payment before, once the last one is given back', async () => {
+  test('continues with the payment before, after the last one was refunded completely', async () => {
     const { invoiceId, pay, refund } = await invoiceOf100(card);
     await pay({ ...byCard, amount: 40 });
     await pay({ amount: 60 });
@@ -191,7 +191,7 @@ describe('a refund', () => {
     ]);
   });
 
-  test('that is sent again is booked once, also where the invoice stays paid', async () => {
+  test('is booked once if it is sent twice, even if the invoice stays paid', async () => {
     const { invoiceId, pay, refund } = await invoiceOf100();
     await pay({});
     const seen = { createChargeOnRefund: true, paymentamount: 100 };
@@ -199,7 +199,7 @@ describe('a refund', () => {
     expect(await amounts(invoiceId)).toEqual([100, -30]);
   });
 
-  test('that goes on a new charge is owed once', async () => {
+  test('with a new charge leaves exactly one charge to pay', async () => {
     const { invoiceId, stayId, pay, refund } = await invoiceOf100();
     await pay({});
     await refund(30, { createChargeOnRefund: true });
@@ -209,7 +209,7 @@ describe('a refund', () => {
   });
 });
 
-test('a deposit that was given back and paid again stays one, and goes back without lowering the rent', async () => {
+test("a refunded deposit that is paid again is still a deposit, and its refund doesn't reduce the rent", async () => {
   const { id: customerguestinstanceId, contactId: payeeId } = newStay();
   const bill = async () => {
     const unbilled = (await itemsOf(customerguestinstanceId)).flatMap(({ charges }) => charges);
@@ -255,7 +255,7 @@ test('a deposit that was given back and paid again stays one, and goes back with
   expect(await billed()).toEqual([1000, 0]);
 });
 
-test('"all that remains" is the amount that the user saw, also after a colleague has put more on the invoice', async () => {
+test('"pay full" pays the amount that the user saw, even if a colleague has added a charge meanwhile', async () => {
   const { invoiceId, pay } = await invoiceOf100(card);
   const seen = { paymentamount: 0, total: 100 };
   const [charge] = (await chargeOf100()).charges;
@@ -268,12 +268,12 @@ test('"all that remains" is the amount that the user saw, also after a colleague
   expect(await amounts(invoiceId)).toEqual([100, 100]);
 });
 
-test('a refund to who pays for two people on one stay names the part of each', async () => {
+test('a refund for two guests of one payer is divided into a part for each of them', async () => {
   const [payer, guest] = [newStay(), newStay()];
   const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
   const days = { startdate: '2031-03-10', enddate: '2031-03-10' };
   const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer.id };
-  // What is for the payer may say so, or not.
+  // A charge for the payer may name the payer's stay or no stay.
   for (const assignedguestinstanceId of [null, payer.id, guest.id])
     await post('addInvoiceItem', {
       ...fee,
@@ -291,7 +291,7 @@ test('a refund to who pays for two people on one stay names the part of each', a
   ]);
 });
 
-test("a refund on an invoice for several stays takes its part off each of them, and a new charge for it is the payee's", async () => {
+test('a refund on an invoice for several stays reduces each of them, and a new charge for it belongs to the payee', async () => {
   const [one, other] = [await chargeOf100(), await chargeOf100()];
   const payeeId = newStay().contactId;
   const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: [...one.charges, ...other.charges] }))
@@ -313,7 +313,7 @@ test("a refund on an invoice for several stays takes its part off each of them, 
 });
 
 describe('credit memos', () => {
-  test('pay in turn, lock once used, and get a refund back', async () => {
+  test("are used one after the other, can't be changed after use, and get refunds back", async () => {
     const { invoiceId, payeeId, pay, refund } = await invoiceOf100();
     const cmIds = [await memo(payeeId, 70), await memo(payeeId, 50)];
     expect(await pay({ paymentmethodId: 5, cmIds: [cmIds[0], cmIds[0]] })).toContain('Only $70.00 is left');
@@ -330,7 +330,7 @@ describe('credit memos', () => {
     expect(await Promise.all(cmIds.map(details))).toMatchObject([{ usedamount: 60 }, { usedamount: 0 }]);
   });
 
-  test('are found by payee, status and day, and only by who reaches the payee', async () => {
+  test('are found by payee, status and day, but only by users who can access the payee', async () => {
     const cmpayeeId = newStay().contactId;
     await memo(cmpayeeId, 10);
     const count = async (more: object, who = admin) =>
@@ -345,8 +345,8 @@ describe('credit memos', () => {
   });
 });
 
-describe('a record', () => {
-  test('moves unbilled charges to its payee, and gives its term and its switches to its invoice', async () => {
+describe('a stay or contact', () => {
+  test('assigns its unbilled charges to its payee, and passes its payment term and settings to its invoice', async () => {
     const { stayId, charges } = await chargeOf100();
     const payeeId = model.contactId;
     await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, defaultpayeeId: payeeId, paymenttermId: 4 });
@@ -360,7 +360,7 @@ describe('a record', () => {
     expect((await admin.call('/guest/updateGuestSetting', setting)).data).toEqual({ result: { updatedCount: 1 } });
   });
 
-  test('hands a changed switch on to its invoice until that is paid', async () => {
+  test('passes a changed setting to its invoice until that is paid', async () => {
     const { invoiceId, stayId: cgiId, pay } = await invoiceOf100();
     const switched = async (autochargeCC: boolean) => {
       await admin.call('/guest/updateGuestSetting', { cgiId, modifiedField: 'autoCharge', autochargeCC });
@@ -371,7 +371,7 @@ describe('a record', () => {
     expect(await switched(false)).toBe(1);
   });
 
-  test('is due by its own term, else by those of its payee, its company and its schedule', async () => {
+  test('uses its own payment term, or else that of its payee, its company or its schedule', async () => {
     const companyId = companies(store).insert({ ...companies(store).get(1)!, id: undefined, paymenttermId: 4 }).id;
     const { stayId, payeeId, charges: sent } = await chargeOf100({ companyId });
     const [invoiceitemscheduleId] = [schedules(store).by('paymenttermId', 2)[0]!.id];
@@ -380,7 +380,7 @@ describe('a record', () => {
       const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
       const { duedate } = await load(invoiceId);
       await post('deleteInvoice', { invoiceId });
-      // In the afternoon, today's noon would be -0 days away.
+      // In the afternoon, noon of today is a little in the past. Adding 0 turns the result -0 into 0.
       return Math.round((Date.parse(duedate!) - Date.now()) / 864_000_00 / 15) * 15 + 0;
     };
     const days = [await daysToPay()];
@@ -395,7 +395,7 @@ describe('a record', () => {
     expect(days).toEqual([60, 30, 0, 15]);
   });
 
-  test('is due by the longest term of its charges', async () => {
+  test('uses the longest payment term of its charges', async () => {
     const { payeeId, charges: made } = await chargeOf100();
     const { id: _item, ...item } = invoiceItems(store).get(made[0]!.invoiceitemId!)!;
     const { id: _charge, ...charge } = charges(store).get(made[0]!.chargeId!)!;
@@ -408,7 +408,7 @@ describe('a record', () => {
     expect(invoices(store).get(invoiceId)!.duedate).toBe(dayPlus(todayOf(store, 1), { days: 15 }));
   });
 
-  test('is billed by a schedule for each night once, also when the stay grows', async () => {
+  test('is billed by a schedule exactly once per night, even after it was extended', async () => {
     const { id } = newStay();
     const link = {
       customerguestinstanceId: id,
@@ -441,7 +441,7 @@ describe('a record', () => {
 const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
 const unlabelled = { valueOf: () => undefined };
 
-/** All that a schedule goes on to make. */
+/** All periods that a schedule will bill. */
 function periodsOf(given: Omit<Run, 'nightsUntil'>, pricetypeId: number): Period[] {
   const run = { ...given, nightsUntil: given.whole.enddate };
   const found: Period[] = [];
@@ -460,15 +460,18 @@ test.each([
   [4, false, ['02-14', '03-14', '03-20']],
   [6, false, ['02-11', '03-11', '03-20']],
   [5, false, ['03-20']],
-])('frequency %i, prorated %s, ends its periods on %j', (invoiceitemschedulefrequencyId, prorate, ends) => {
-  const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
-  const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
-  const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
-  const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
-  expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
-});
+])(
+  'a schedule with frequency %i, prorated: %s, has periods that end on %j',
+  (invoiceitemschedulefrequencyId, prorate, ends) => {
+    const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
+    const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
+    const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
+    const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
+    expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+  },
+);
 
-describe('a monthly schedule from January 1 to June 10 goes on', () => {
+describe('a monthly schedule from January 1 to June 10 continues', () => {
   const whole = { startdate: '2031-01-01', enddate: '2031-06-10' };
   const schedule = { ...weekly, createinpast: false, invoiceitemschedulefrequencyId: 4 };
   const [nightly, daily, full] = [1, 2, 4];
@@ -506,7 +509,7 @@ describe('a monthly schedule from January 1 to June 10 goes on', () => {
   });
 });
 
-test('what a new price leaves of a month is billed, and rent stays due on its day', () => {
+test('after a new price has cut a month, the rest of the month is billed, and rent is still due on the same day', () => {
   const whole = { startdate: '2031-01-15', enddate: '2031-04-20' };
   const cut = { startdate: '2031-01-15', enddate: '2031-01-31', pricetypeId: 2, invoiceenddate: whole.enddate };
   const made = [{ ...spanOf(cut), period: { startdate: '2031-01-15', enddate: '2031-02-14' } }];
@@ -515,7 +518,7 @@ test('what a new price leaves of a month is billed, and rent stays due on its da
   expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['02-01', '02-15', '03-15', '04-15']);
 });
 
-test('a payment of the evening has the day of the house, on its invoice and in the ledger', async () => {
+test("a payment in the evening has the property's date, on its invoice and in the ledger", async () => {
   const { invoiceId, pay } = await invoiceOf100();
   await pay({});
   const [payment] = payments(store).by('invoiceId', invoiceId);

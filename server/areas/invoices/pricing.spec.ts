@@ -12,7 +12,7 @@ import { rateForPeriod, splitAtThresholds, updateChargeTax } from '../../../src/
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { product, roundCurrency, share, shownMoney, sum } from '../../../src/app/shared/money/money.model.ts';
 
-// The arithmetic that the console and the server share.
+// The calculations that the console and the server share.
 
 const { nightly, daily, monthly, full, per30Days } = PriceType;
 
@@ -35,7 +35,7 @@ test.each<[string, number, string, string, Partial<Priced>, number | undefined, 
   ['half a cent goes up', nightly, '2024-03-10', '2024-03-11', { baseprice: 1.005 }, 1, 1.01],
   ['and down for a credit', nightly, '2024-03-10', '2024-03-11', { baseprice: -1.005 }, 1, -1.01],
   ['days as they are written', nightly, '2024-03-09T23:00:00-08:00', '2024-03-11T00:30:00+13:00', {}, 2, 200],
-])('price: %s', (_name, pricetypeId, startdate, enddate, more, quantity, price) => {
+])('calculates quantity and price: %s', (_name, pricetypeId, startdate, enddate, more, quantity, price) => {
   const item = calculateInvoiceItem<Priced>({ pricetypeId, startdate, enddate, baseprice: 100, price: 0, ...more });
   expect([item.quantity, item.price, pricingProblem(item)]).toEqual([quantity, price, '']);
   expect(calculateInvoiceItem(item)).toEqual(item);
@@ -46,7 +46,7 @@ test.each<[string, string, Partial<Priced>, number]>([
   ['seven nights', '2024-03-17', {}, 42.8571],
   ['with the border night', '2024-03-14', { invoiceenddate: '2024-04-01' }, 60],
   ['no night to divide by', '2024-03-10', {}, 1],
-])('a typed price of 300 stays: %s', (_name, enddate, more, baseprice) => {
+])('keeps a typed price of 300 and calculates the base price: %s', (_name, enddate, more, baseprice) => {
   const item = { pricetypeId: nightly, startdate: '2024-03-10', enddate, baseprice: 1, price: 300, ...more };
   expect(calculateInvoiceItem(item, 'base')).toMatchObject({ baseprice, price: 300 });
 });
@@ -57,7 +57,7 @@ test.each([
   [90, [60, 40], [54, 36]],
   [0.01, [1, 1, 0], [0.01, 0, 0]],
   [10, [0, 0], [5, 5]],
-])('%s shared by %j', (amount, weights, parts) => expect(share(amount, weights)).toEqual(parts));
+])('divides %s in the proportions %j', (amount, weights, parts) => expect(share(amount, weights)).toEqual(parts));
 
 const days = (taxed: number, free = 0) => ({ taxable: { days: taxed }, nonTaxable: { days: free } });
 
@@ -72,13 +72,13 @@ test.each<[string, Partial<TaxRate>, charge: number, item: number, tax: number, 
   ['five days', { taxratedaily: 2 }, 400, 400, 10],
   ['nothing for a free item', { taxratenightly: 3.5 }, 0, 0, 0],
   ['a type that the item lacks', { taxratepercentage: 0.06, taxratetypeId: 2 }, 100, 400, 0],
-])('tax: %s', (_name, rate, price, itemPrice, tax, adjusted?) => {
+])('calculates the tax: %s', (_name, rate, price, itemPrice, tax, adjusted?) => {
   const item = { price: itemPrice, startdate: '2024-03-10', enddate: '2024-03-14', taxratetypeIds: [1] };
   const charge = updateChargeTax({ price, locationrates: [{ taxrateId: 1, taxratetypeId: 1, ...rate }] }, item);
   expect([charge.tax, charge.taxrates[0]?.adjusted]).toEqual([tax, adjusted]);
 });
 
-describe('an item that outlasts its taxes', () => {
+describe('an item that continues after a tax has ended', () => {
   const [startdate, enddate] = ['2024-01-01', '2024-02-29'];
   const rates: TaxRate[] = [
     { taxrateId: 1, taxratetypeId: 1, taxratepercentage: 0.04 },
@@ -96,7 +96,7 @@ describe('an item that outlasts its taxes', () => {
     [daily, 33.3333, [30, 15, 15]],
     [monthly, 2851.07, [0.97, 0.48, 0.52]],
     [full, -1000.01, [1, 1, 1]],
-  ])('price type %s at %s is cut where they end, and adds up', (pricetypeId, baseprice, quantities) => {
+  ])('with price type %s at %s is cut where taxes end, and the slices add up', (pricetypeId, baseprice, quantities) => {
     const base = {
       invoiceitemname: '',
       pricetypeId,
@@ -123,7 +123,7 @@ describe('an item that outlasts its taxes', () => {
     expect(slices.at(-1)!.invoiceenddate, 'would add a night once its end is changed').toBeUndefined();
     for (const slice of slices) {
       expect([pricingProblem(slice), invoiceTotals(slice).sub]).toEqual(['', slice.price]);
-      // No slice is more than the odd cents away from what it would be taxed alone.
+      // The tax of each slice differs by a few cents at most from the tax that it would have alone.
       for (const { price, tax } of slice.charges)
         expect(Math.abs(updateChargeTax({ price, locationrates: ratesFor(slice) }, slice).tax - tax)).toBeLessThan(
           0.035,
@@ -137,7 +137,7 @@ describe('an item that outlasts its taxes', () => {
     expect(slices.map((one) => one.charges[0]!.taxrates!.length)).toEqual([4, 3, 2]);
   });
 
-  test('is cut also where its stay goes on, and its last day has a night', () => {
+  test('includes the night of its last day if the stay continues', () => {
     const item = { invoiceitemname: '', pricetypeId: daily, baseprice: 40, quantity: 60, price: 2400 };
     const whole = { ...item, startdate, enddate, taxratetypeIds: [1] };
     const locationrates = ratesFor({ ...whole, invoiceenddate: '2024-03-31' });
@@ -147,7 +147,7 @@ describe('an item that outlasts its taxes', () => {
     expect(nights).toEqual([45, 22.5, 22.5]);
   });
 
-  test('stays whole where it costs too little to be shared, and so keeps its taxes', () => {
+  test('is not cut if its price is too small to be divided, so its taxes stay correct', () => {
     const cut = [0.02, 1.03, 400].map((price) => {
       const item = {
         pricetypeId: full,
@@ -169,7 +169,7 @@ describe('an item that outlasts its taxes', () => {
   });
 });
 
-test('sums and products are exact, and read in one format', () => {
+test('sums and products are exact, and all amounts have the same format', () => {
   const charges = [0.1, 0.2].map((price) => ({ price, tax: 0.07 }));
   expect(invoiceTotals({ charges, payments: [{ paymentamount: 0.44 }] })).toMatchObject({ full: 0.44, remaining: 0 });
   expect(invoiceTotals({ charges, payments: null }).remaining).toBe(0.44);

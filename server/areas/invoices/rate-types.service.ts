@@ -25,7 +25,7 @@ export const priceTypes = [
 export const rateTypeName = (id: number | null | undefined): string =>
   rateTypes.find(({ ratetypeId }) => ratetypeId === id)?.ratetypename ?? '';
 
-/** Money that is only held for the guest: it is no income, and goes back first. */
+/** Whether an item is a deposit. Deposits are no income, because they are returned, so refunds use them first. */
 export const isDeposit = ({ ratetypeId }: { ratetypeId: number }): boolean => rateTypeName(ratetypeId) === 'Deposit';
 
 export const priceTypeName = (id: number): string =>

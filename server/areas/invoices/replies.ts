@@ -27,9 +27,9 @@ import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
 import { metadata } from './setup/metadata.ts';
 
-// The stored records as the console gets them.
+// Converts stored records to the format of the console.
 
-/** One page of what was found, or the last where there are fewer. Every row says where it stands. */
+/** A page of the results, or the last page if there are fewer. Each row contains the position of the page. */
 export function pageOf<T, Row>(found: T[], asked: number, perPage: number, row: (one: T) => Row): (Row & Paged)[] {
   const page = Math.max(1, Math.min(asked, Math.ceil(found.length / perPage)));
   const place = { page, perPage, totalCount: found.length };
@@ -64,7 +64,7 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
       ...status,
       invoicedDate: invoice.createdDate,
       invoiceSent: invoice.sentOn,
-      // A part payment pays no charge yet.
+      // A partly paid invoice doesn't count as payment of its charges.
       paidon: takesPayments(status?.invoicestatusId) ? null : invoice.paidOn,
     }),
   };
@@ -144,7 +144,7 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
       .map(({ id, ...payment }) => ({
         ...payment,
         invoicepaymentId: id,
-        // The console reads its day in UTC, where an evening's payment would be tomorrow's.
+        // The console shows the UTC date. Noon avoids that a payment in the evening appears on the next day.
         paymentdate: atNoon(dayIn(zone, payment.paymentdate))!,
         invoicedatetypename: payment.invoicedatetypeId === PaymentKind.refund ? 'Refund' : 'Payment',
         paymentmethodname: paymentMethodName(store, payment.paymentmethodId),

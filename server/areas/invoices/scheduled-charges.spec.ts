@@ -10,7 +10,7 @@ import { invoiceItems } from './invoices.service.ts';
 import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
-// What linked schedules make by themselves.
+// Charges that linked schedules create automatically.
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const running = await startTestServer();
@@ -18,7 +18,7 @@ afterAll(running.close);
 const { store, jobs } = running.server;
 const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 
-/** The clock of the house is five hours behind. */
+/** Sets the property's local time, which is UTC-5. */
 const setTime = (moment: string) => vi.setSystemTime(new Date(`${moment}:00-05:00`));
 const run = async (moment: string) => {
   setTime(moment);
@@ -60,7 +60,7 @@ const startsOf = (stayId: number) =>
     .by('stayId', stayId)
     .map(({ startdate }) => startdate.slice(5));
 
-test('each charge is made once on its day, and what was missed while the server was off is made up for', async () => {
+test('a schedule creates each charge once on its day, and catches up after the server was off', async () => {
   const stay = newStay();
   await link(stay);
   const made = [];
@@ -72,7 +72,7 @@ test('each charge is made once on its day, and what was missed while the server 
   expect(startsOf(stay)).toEqual(['01-15', '02-15', '03-15']);
 });
 
-test('what a schedule charges at once is said before it is added', async () => {
+test('before a schedule is added, the user sees what it will charge immediately', async () => {
   setTime('2031-03-01T12:00');
   const [present, coming, lead] = [
     newStay(),
@@ -101,7 +101,7 @@ test('what a schedule charges at once is said before it is added', async () => {
   expect(startsOf(present)).toEqual(['01-15', '02-15']);
 });
 
-test('"Create In Past" alone says whether periods are billed that were over when the schedule was linked', async () => {
+test('"Create In Past" decides whether periods are billed that had ended before the schedule was linked', async () => {
   const [all, present] = [newStay(), newStay()];
   setTime('2031-03-01T12:00');
   await link(all);
@@ -110,7 +110,7 @@ test('"Create In Past" alone says whether periods are billed that were over when
   expect([startsOf(all), startsOf(present)]).toEqual([['01-15', '02-15'], ['02-15']]);
 });
 
-test('a longer stay and an earlier arrival are seen at once, and a deleted charge does not come again', async () => {
+test("a schedule follows an extended stay and an earlier arrival immediately, and doesn't repeat a deleted charge", async () => {
   const stay = newStay({ arrival: '2031-02-15', departure: '2031-03-14' });
   await link(stay);
   const after = async (moment: string) => (await run(`2031-${moment}`), startsOf(stay));
@@ -119,7 +119,7 @@ test('a longer stay and an earlier arrival are seen at once, and a deleted charg
   expect(await after('01-20T12:01')).toEqual(['01-25']);
   expect(await after('04-01T12:00')).toEqual(['01-25', '02-25']);
   stays(store).update(stay, { departure: '2031-04-14' });
-  // What is left of the period first.
+  // The rest of the interrupted period is billed first.
   const all = ['01-25', '02-25', '03-15', '03-25'];
   expect(await after('04-01T12:01')).toEqual(all);
   const [first] = invoiceItems(store).by('stayId', stay);
@@ -127,7 +127,7 @@ test('a longer stay and an earlier arrival are seen at once, and a deleted charg
   expect(await after('04-01T12:02')).toEqual(all.slice(1));
 });
 
-test('leads and cancelled stays are not charged, and a schedule without its dates stops no other', async () => {
+test("leads and cancelled stays are not charged, and a schedule without its dates doesn't stop the others", async () => {
   const [lead, cancelled] = [StayStatus.lead, StayStatus.cancelled].map((statusFlag) => newStay({ statusFlag }));
   const [faulty, sound] = [newStay(), newStay()];
   for (const stay of [lead!, cancelled!, sound]) await link(stay);
@@ -136,13 +136,13 @@ test('leads and cancelled stays are not charged, and a schedule without its date
   for (const minute of ['01', '02']) await run(`2031-01-10T12:${minute}`);
   expect([lead!, cancelled!, faulty, sound].map((stay) => startsOf(stay).length)).toEqual([0, 0, 0, 1]);
   expect(warned).toHaveBeenCalledOnce();
-  // Once the lead has booked, it is.
+  // After the lead has booked, it is charged.
   stays(store).update(lead!, { statusFlag: StayStatus.reserved });
   await run('2031-01-10T12:03');
   expect(startsOf(lead!)).toEqual(['01-15']);
 });
 
-test('what a schedule lacks is an open entry of the journey, until it is there or the schedule is removed', async () => {
+test('a schedule without its dates has an open journey entry until the dates are set or the schedule is removed', async () => {
   const customerguestinstanceId = newStay();
   await link(customerguestinstanceId, { startdateconfigId: 3, startdatelabelId: null });
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
@@ -166,12 +166,12 @@ test('what a schedule lacks is an open entry of the journey, until it is there o
   schedules(store).update(scheduleId, { startdateconfigId: 2 });
   expect(await openAfter('04')).toEqual([]);
   expect(stays(store).get(customerguestinstanceId)).toMatchObject({ guestAlert: 0 });
-  // Who leaves before a schedule begins owes nothing.
+  // A guest who leaves before the schedule begins owes nothing.
   schedules(store).update(scheduleId, { startdateconfigId: 1, startDate: '2031-05-01' });
   expect(await openAfter('05')).toEqual([]);
 });
 
-test('expenses follow the same rules', async () => {
+test('scheduled expenses follow the same rules as charges', async () => {
   const customerguestinstanceId = newStay();
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
   const { id: scheduleId } = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;

@@ -47,7 +47,7 @@ const schedule = {
   enddateconfigId: 2,
 };
 
-/** Entered by hand. */
+/** A charge that is entered by hand. */
 const lockerWeek = {
   invoiceitemname: 'Locker',
   ratetypeId: 3,
@@ -61,7 +61,7 @@ const lockerWeek = {
 };
 
 describe('templates and schedules', () => {
-  test('linked to a stay they make the charge that was previewed, taxed by the rate of its room type', async () => {
+  test('create the previewed charge for a stay, with the tax rate of its room type', async () => {
     roomTypes(store).update(model.roomTypeId!, { standardRoomTypeId: 5 });
     for (const { id } of taxRates(store).by('taxratetypeId', 4)) taxRates(store).update(id, { expired: true });
     await invoices('saveTaxRate', { taxratetypeId: 4, taxratepercentage: 0.06, roomTypes: [5] });
@@ -87,7 +87,7 @@ describe('templates and schedules', () => {
     ]);
   });
 
-  test('run by the dates of the stay that they are for, not of the one that pays', async () => {
+  test('use the dates of the assigned stay, not those of the paying one', async () => {
     const customerguestinstanceId = newStay().id;
     const { id: assignedguestinstanceId } = stays(store).update(newStay().id, {
       arrival: '2031-04-02',
@@ -105,7 +105,7 @@ describe('templates and schedules', () => {
     });
   });
 
-  test('make the charge also for a user of a company whose stays others pay and use', async () => {
+  test("create charges for company users too, if another company's guest pays for or uses their stays", async () => {
     const own = stays(store).find((stay) => contactOf(store, stay).companyId === 1)!;
     const other = stays(store).find((stay) => contactOf(store, stay).companyId === 2)!;
     const { id: customerguestinstanceId } = stays(store).insert({ ...own, id: undefined });
@@ -157,7 +157,7 @@ describe('templates and schedules', () => {
     },
   );
 
-  test('take a flat fee once a week, also where the stay ended within one and then grew longer', async () => {
+  test('charge a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
     const customerguestinstanceId = newStay().id;
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
     const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
@@ -171,7 +171,7 @@ describe('templates and schedules', () => {
     expect(made.map(({ startdate }) => startdate!.slice(5, 10))).toEqual(['03-10', '03-17', '03-24', '03-31']);
   });
 
-  test('bill no days again that the user takes out of a charge, and none of a deleted charge', async () => {
+  test('do not bill days again that the user has removed from a charge, nor those of a deleted charge', async () => {
     const customerguestinstanceId = newStay().id;
     const nightly = { ...template, pricetypeId: 1 };
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', nightly)).data;
@@ -194,7 +194,7 @@ describe('templates and schedules', () => {
     ]);
   });
 
-  // While both run, each bills for itself.
+  // While both schedules run, each bills independently of the other.
   test.each([2, 4])(
     'of price type %i go on after a schedule that was taken off, also one that bills once',
     async (pricetypeId) => {
@@ -218,7 +218,7 @@ describe('templates and schedules', () => {
     },
   );
 
-  test("name a stranger as payee for a company's own stays only", async () => {
+  test("let company users choose a payee from outside only for the company's own stays", async () => {
     const stranger = contactOf(
       store,
       stays(store).find((stay) => contactOf(store, stay).companyId === 2)!,
@@ -249,11 +249,11 @@ describe('templates and schedules', () => {
       { ...schedule, startdateconfigId: 1, startDate: '2031-03-02', enddateconfigId: 1, endDate: '2031-03-01' },
       'The end date of the schedule is before its start date',
     ],
-  ])('what a choice asks for has to be there (%#)', async (kind, body, error) => {
+  ])('require the fields that depend on a chosen option (%#)', async (kind, body, error) => {
     expect((await invoices(`saveInvoiceItem${kind}`, body)).error).toBe(error);
   });
 
-  test("one is found by its id, and another customer's is not", async () => {
+  test('are found by id, but not those of another customer', async () => {
     const asked = { invoiceitemtemplateId: 2 };
     expect((await invoices('getInvoiceItemTemplates', asked)).data).toMatchObject([asked]);
     expect((await invoices('getInvoiceItemTemplates', asked, other)).data).toEqual([]);
@@ -270,7 +270,7 @@ describe('tax rates', () => {
     roomTypes: [1, 2],
   };
 
-  test('a place has one rate of a kind for each room type', async () => {
+  test('each place has only one rate of a type for each room type', async () => {
     const { taxrateId } = (await invoices('saveTaxRate', austin)).data;
     const errorOf = async (change: object) => (await invoices('saveTaxRate', { ...austin, ...change })).error;
     expect(await errorOf({ roomTypes: [2, 3] })).toBe('This tax rate is already defined');
@@ -282,7 +282,7 @@ describe('tax rates', () => {
       expect(await errorOf(change)).toBeUndefined();
   });
 
-  test("a change of one of the operators' rates goes to them, and is not stored", async () => {
+  test("a change of a rate that the operators maintain is sent to them for review, and isn't stored", async () => {
     const kept = taxRates(store).find((rate) => Boolean(rate.keptByOperators))!;
     const reply = await invoices('saveTaxRate', { ...kept, taxrateId: kept.id, taxratepercentage: 0.07 });
     expect(reply.data).toEqual({ result: 'Message Sent' });
@@ -290,7 +290,7 @@ describe('tax rates', () => {
     expect(server.outbox.newestFirst()[0]!.text).toContain('State - 7%');
   });
 
-  test('they are searched and come in pages; an address has its own, the expired too', async () => {
+  test('the list can be searched and has pages, and the taxes of an address include expired ones', async () => {
     for (let zip = 0; zip < 510; zip++)
       taxRates(store).insert({
         ...austin,
@@ -326,7 +326,7 @@ describe('financial lists', () => {
   const itemsOf = async (financiallisttypeId: number, who = manager) =>
     (await financial<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }, who)).data;
 
-  test('a tree is stored by its nesting, whole or not at all, and keeps what is booked to', async () => {
+  test("a tree is stored completely or not at all, and items in use can't be deleted", async () => {
     const { financiallisttypeId } = (
       await financial('saveCustomFinancialList', { listName: 'Sites', listItems: [item('A'), item('B')] })
     ).data;
@@ -349,7 +349,7 @@ describe('financial lists', () => {
     expect(await itemsOf(financiallisttypeId)).toHaveLength(3);
   });
 
-  test('a system list is added once, filled by its sync, and changed by nothing else', async () => {
+  test('a list of the accounting system is added once, and only changed by its synchronisation', async () => {
     const customer = customers(store).get(other.user.customerId)!;
     customers(store).update(customer.id, { config: { ...customer.config, QB_ACCESS: 0 } });
     expect((await financial('addSystemLists', { typeIds: [1] }, other)).status).toBe(409);
@@ -371,11 +371,11 @@ describe('the ledger', () => {
   const listed = async (filter: object, who = manager) =>
     (await financial<PostDateRecord[]>('getRecordsForPostDate', filter, who)).data;
 
-  test('exactly the named records get the post date, and the filter finds them by it', async () => {
+  test('only the named records get the post date, and the filter then finds them', async () => {
     const open = await listed({ noPostDate: true, hideUnbilledCharges: true });
     expect(open.filter((row) => row.postDate || (row.type === 'Charge' && !row.invoiceId))).toEqual([]);
     const records = ['Charge', 'Invoice Payment', 'Credit Memo'].map((type) => open.find((row) => row.type === type)!);
-    // A colleague has deleted it since it was ticked.
+    // A colleague has deleted this record after the user selected it.
     const gone = { type: 'Charge', recordId: 1e6 };
     const update = (...records: object[]) => financial('updatePostDateRecords', { records, postDate: '2040-03-01' });
     expect((await update(gone)).status).toBe(404);
@@ -387,7 +387,7 @@ describe('the ledger', () => {
     expect(await listed({ noPostDate: true, hideUnbilledCharges: true })).toHaveLength(open.length - 3);
   });
 
-  test("who is limited to a company reaches that company's records only", async () => {
+  test('users who are limited to a company can access only its records', async () => {
     const own = new Set((await listed({}, limited)).map((row) => row.type + row.recordId));
     const foreign = Map.groupBy(
       (await listed({})).filter((row) => !own.has(row.type + row.recordId)),
@@ -412,7 +412,7 @@ describe('invoice schedules', () => {
     sendinvoicetime: '08:30',
   };
 
-  test('the payee is the one that was sent, unless the guest is', async () => {
+  test('the payee is the sent user, unless the guest is the payee', async () => {
     const { data: added } = await invoices<InvoiceSchedule>('insertInvoiceSchedule/', monthly);
     expect(added).toMatchObject({ userId, startdate: monthly.startdate, paymentfrequencytypename: 'Monthly' });
     await invoices('updateInvoiceSchedule/', { ...added, guestschedule: true });
@@ -425,11 +425,11 @@ describe('invoice schedules', () => {
     { paymentfrequencytypeId: null },
     { enddate: '2031-04-30' },
     { sendinvoicetime: '25:00' },
-  ])('%j is refused', async (change) =>
+  ])('a schedule with %j is refused', async (change) =>
     expect((await invoices('insertInvoiceSchedule/', { ...monthly, ...change })).status).toBe(400),
   );
 
-  test('who is limited to a company sets nothing up', async () => {
+  test("users who are limited to a company can't change any settings", async () => {
     const replies = [
       await invoices('insertInvoiceSchedule/', monthly, limited),
       await invoices('saveInvoiceItemTemplate', template, limited),

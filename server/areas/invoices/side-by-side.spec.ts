@@ -12,7 +12,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
-// Two schedules, two payers, an old schedule and a new one, on one stay.
+// Several schedules for one stay: with different payers, for different things, or one after the other.
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
@@ -77,7 +77,7 @@ async function schedule({ stay, payer }: Record, invoiceitemtemplateId: number, 
   };
   const stored = await post('/invoices/linkTemplateSchedule', link);
   return {
-    /** All that there is to bill, or so many. */
+    /** Creates all charges of the schedule, or the given number. */
     async bill(most = Infinity): Promise<void> {
       for (let made = 0; made < most; made++) {
         const { status } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', stored);
@@ -90,7 +90,7 @@ async function schedule({ stay, payer }: Record, invoiceitemtemplateId: number, 
 
 const itemsOf = (customerguestinstanceId: number) =>
   post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId });
-/** "Rent 09/01 09/30", in order. */
+/** The charges of a stay, sorted by date, e.g. "Rent 09/01 09/30". */
 async function billed(stay: number): Promise<string[]> {
   const dayOf = (day: string | null | undefined) => day!.slice(5, 10).replace('-', '/');
   const items = await itemsOf(stay);
@@ -114,7 +114,7 @@ async function byHand(
   await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
 }
 
-/** The stay gets other dates, and its charges follow where they can. */
+/** Changes the dates of a stay, and updates its charges. */
 async function change(
   guestId: number,
   arrivalDate: string,
@@ -146,7 +146,7 @@ test.each([0, 1])(
   },
 );
 
-test('who pays from January on is billed from January on', async () => {
+test('a payer who takes over from January on is billed from January on', async () => {
   const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
   const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];
   const former = await schedule({ stay: stay!, payer: payers[0]! }, rent, each);
@@ -175,7 +175,7 @@ test.each(['2031-09-01', '2031-10-15'])(
   },
 );
 
-test('a second car is billed on a schedule of its own, and a fee that is taken once comes on each of its days', async () => {
+test('a second car is billed by a schedule of its own, and two one-time fees are billed on their own days', async () => {
   const stay = newStay('2031-09-01', '2031-10-31');
   const [parking, fee] = [newTemplate('Parking', 50, monthly), newTemplate('Fee', 20, full)];
   const onceOn = (startDate: string) => newSchedule(once, { startdateconfigId: 1, startDate });
@@ -196,7 +196,7 @@ test('a second car is billed on a schedule of its own, and a fee that is taken o
   ]);
 });
 
-test('what one payer has paid ahead counts for no other one who pays already, also once that schedule was removed', async () => {
+test("months that one payer has paid in advance don't count for another one, even after that schedule was removed", async () => {
   const [stay, payer] = [newStay('2031-09-01', '2031-10-31'), newStay('2031-09-01', '2031-10-31')];
   const rent = newTemplate('Rent', 1000, monthly);
   const own = await schedule({ stay }, rent, newSchedule(eachMonth));
@@ -209,7 +209,7 @@ test('what one payer has paid ahead counts for no other one who pays already, al
   expect(await billed(stay)).toEqual(months.flatMap((month) => [month, month]));
 });
 
-test('one payer is billed for two stays by the same template and schedule', async () => {
+test('one payer is billed for two stays with the same template and schedule', async () => {
   const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
   for (const stay of [one, other]) await (await schedule({ stay, payer }, rent, each)).bill();
@@ -221,7 +221,7 @@ test('one payer is billed for two stays by the same template and schedule', asyn
 });
 
 describe('a cleaning', () => {
-  test('that is taken once is taken once, whatever dates the stay gets and whichever schedule takes it', async () => {
+  test('with a one-time schedule is billed once, even if the stay moves or the schedule is replaced', async () => {
     const stay = newStay('2031-09-10', '2031-09-20');
     const cleaning = newTemplate('Cleaning', 95, full);
     const former = await schedule({ stay }, cleaning, newSchedule(once));
@@ -238,7 +238,7 @@ describe('a cleaning', () => {
     expect(await billed(stay)).toEqual(['Cleaning 09/10 09/20']);
   });
 
-  test('that was taken once comes weekly from the second week on, for who stays longer', async () => {
+  test('is billed weekly from the second week on, if a weekly schedule replaces a one-time one', async () => {
     const stay = newStay('2031-09-01', '2031-09-04');
     const cleaning = newTemplate('Cleaning', 95, full);
     const former = await schedule({ stay }, cleaning, newSchedule(once));
@@ -267,7 +267,7 @@ test.each([true, false])(
   },
 );
 
-test('after another one that was taken off, a schedule begins where that ended, also when all of it is still to come', async () => {
+test('a new schedule begins where a removed one ended, even if the whole stay is in the future', async () => {
   const following = newSchedule(eachWeek, { createfollowingii: true });
   for (const arrival of ['2031-09-01', '2031-11-01']) {
     const stay = newStay(arrival, dayPlus(arrival, { days: 21 }));
@@ -288,7 +288,7 @@ describe('after what was charged by hand', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/08', 'By hand 09/09 09/16']);
   });
 
-  test('a schedule begins, and not in the gap before, also once that charge is deleted', async () => {
+  test('a schedule begins after that charge, not in the gap before it, even if the charge is deleted later', async () => {
     const stay = newStay('2031-09-01', '2031-10-01');
     await byHand(stay, 'By hand', '2031-09-08', '2031-09-15', 7);
     itIs('2031-09-20');
@@ -315,7 +315,7 @@ describe('after what was charged by hand', () => {
   );
 });
 
-test('who stays on, on a schedule that bills nothing of the past, is not billed for the weeks that are over', async () => {
+test('a schedule without "Create In Past" doesn\'t bill past weeks after a stay was extended', async () => {
   const stay = newStay('2031-09-01', '2031-09-15');
   const rent = newTemplate('Rent', 100, nightly);
   const former = await schedule({ stay }, rent, newSchedule(eachWeek));
@@ -334,7 +334,7 @@ test('who stays on, on a schedule that bills nothing of the past, is not billed 
   );
 });
 
-test('of a lease that ends within the stay, the last night is billed, and the next lease goes on from there', async () => {
+test('the last night of a lease that ends during the stay is billed, and the next lease continues from there', async () => {
   const rent = newTemplate('Rent', 100, nightly);
   const untilOctober = newSchedule(eachMonth, { enddateconfigId: 1, endDate: '2031-10-31' });
   const fromNovember = newSchedule(eachMonth, { startdateconfigId: 1, startDate: '2031-11-01' });
@@ -344,7 +344,7 @@ test('of a lease that ends within the stay, the last night is billed, and the ne
   expect((await itemsOf(stay)).map(({ quantity }) => quantity).sort()).toEqual([29, 31]);
 });
 
-test('a shorter lease loses the months that it no longer has, and its schedule bills them again once they are back', async () => {
+test('months that a shortened stay loses are removed, and billed again if the stay gets them back', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   await bill(3);
@@ -363,7 +363,7 @@ test('a shorter lease loses the months that it no longer has, and its schedule b
   expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
 });
 
-test('a schedule with dates of its own does not follow the stay, and whoever shortens that reads how to end it', async () => {
+test("a schedule with fixed dates doesn't follow the stay, and the user reads how to end it", async () => {
   const stay = newStay('2031-09-01', '2031-11-30');
   const dates = { startdateconfigId: 1, startDate: '2031-09-01', enddateconfigId: 1, endDate: '2031-11-30' };
   const lease = newSchedule(eachMonth, { invoiceitemschedulename: 'Lease', ...dates });
@@ -382,7 +382,7 @@ test('a schedule with dates of its own does not follow the stay, and whoever sho
   expect(told).toEqual([]);
 });
 
-test('the last charge of a second car that was sold stays as it is when the stay gets longer', async () => {
+test("the last charge for a second car, whose schedule was removed, isn't extended with the stay", async () => {
   const stay = newStay('2031-09-01', '2031-09-14');
   const parking = newTemplate('Parking', 20, nightly);
   const [first, second] = [
@@ -403,7 +403,7 @@ test('the last charge of a second car that was sold stays as it is when the stay
   ]);
 });
 
-describe('by the rates of its room, a stay pays', () => {
+describe('with the rates of its room, a stay pays', () => {
   const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
   const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
   function roomFor(price: number): number {
@@ -417,7 +417,7 @@ describe('by the rates of its room, a stay pays', () => {
     return roomId;
   }
 
-  test('two prices in a month in which it moves, each with the taxes of its nights', async () => {
+  test('two prices in a month in which the guest moves, each with its own taxes', async () => {
     const [former, present] = [roomFor(100), roomFor(150)];
     const stay = newStay('2031-09-01', '2031-10-20');
     stays(store).update(stay, { roomId: former });
@@ -425,7 +425,7 @@ describe('by the rates of its room, a stay pays', () => {
     itIs('2031-09-20');
     await change(stay, '2031-09-01', '2031-10-20', present);
     expect(await billed(stay)).toEqual(['Rent 09/01 09/19', 'Rent 09/20 09/30', 'Rent 10/01 10/20']);
-    // Four percent and 1.50 for each night, and 5.875 percent for the first thirty.
+    // The taxes are 4% and 1.50 for each night, and 5.875% for the first 30 nights.
     const sums = (await itemsOf(stay)).map(({ price, tax }) => [price, tax]);
     expect(sums.sort(([one], [other]) => one! - other!)).toEqual([
       [1650, 179.44],
@@ -434,7 +434,7 @@ describe('by the rates of its room, a stay pays', () => {
     ]);
   });
 
-  test("what its agreed rates don't reach any more, and who extends it reads so", async () => {
+  test("the room's price after the end of its agreed rates, and the user who extends it reads so", async () => {
     const stay = newStay('2031-09-01', '2031-09-15');
     stays(store).update(stay, { roomId: roomFor(120) });
     const [payor] = contacts(store).by('customerId', 1);
@@ -449,7 +449,7 @@ describe('by the rates of its room, a stay pays', () => {
   });
 });
 
-test('who charges by hand for days of a schedule reads which ones it leaves out, and how both are billed', async () => {
+test('after a charge by hand for days of a schedule, the user reads which days it leaves out, and how to bill both', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
   const rent = newTemplate('Rent', 1000, monthly);
@@ -470,7 +470,7 @@ test('who charges by hand for days of a schedule reads which ones it leaves out,
   expect(await billed(stay)).toContain('Rent 10/11 10/31');
 });
 
-test('who adds a schedule beside one that has charged its days reads what to do, and it takes the place of that one', async () => {
+test('a user who adds a schedule for days that another one has charged reads how to replace that one', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const former = await schedule({ stay }, newTemplate('Old rent', 900, monthly), newSchedule(eachMonth));
   await former.bill(2);

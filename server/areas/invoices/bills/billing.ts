@@ -24,7 +24,7 @@ import { openChange } from '../items/after-change.ts';
 import { tellNotInvoiced } from '../items/charge-updates.service.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
-// A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.
+// No locking is needed: a handler is one transaction and runs alone, so a charge can't be billed by somebody else in between.
 
 type Terms = Pick<StoredInvoice, 'payeeId' | 'autochargeCC' | 'manualSendOnly'> & { duedate: string | null };
 
@@ -56,7 +56,7 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
   return invoice;
 }
 
-/** Net 15 */
+/** The id of the payment term "Net 15". */
 const usualTerm = 2;
 
 function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
@@ -65,7 +65,9 @@ function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
   return dayPlus(todayOf(store, contacts(store).get(payeeId)!.customerId), { days: daysToPay(term) });
 }
 
-/** Those that are on this invoice already stay; one that is on another refuses the whole request. */
+/**
+ * Puts charges on an invoice. Charges that are on it already stay. If one is on another invoice, the whole request is refused.
+ */
 export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredCharge[], addedOn?: string): void {
   const status = statusNow(store, invoice);
   for (const { id, invoiceId, chargename, price } of taken) {
@@ -90,15 +92,15 @@ export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
   new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
 
 /**
- * One invoice for each payee. Charges that somebody has invoiced meanwhile are left out, those whose price is open, and those
- * of payees who would get money back.
+ * Creates one invoice per payee. Leaves out charges that have been invoiced meanwhile, charges whose price isn't confirmed, and
+ * payees who would get money back.
  */
 export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
   const { store } = call;
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
   const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
   const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
-  // Nobody reads the results of what the server does by itself.
+  // If the server bills automatically, no user reads the result, so the journey gets an entry.
   if (!call.user.id)
     tellNotInvoiced(
       server,
@@ -124,7 +126,7 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
     const terms: Terms = {
       payeeId,
       duedate: null,
-      // In doubt, nothing happens by itself.
+      // If the stays have different settings, nothing is charged or sent automatically.
       autochargeCC: billed.every((stay) => stay?.autochargeCC) ? 1 : 0,
       manualSendOnly: billed.some((stay) => stay?.manualSendOnly) ? 1 : 0,
     };

@@ -31,7 +31,7 @@ import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 const duedate = dayField().optional().titled('Due Date');
 
-/** Each with the amounts that the user saw. */
+/** Charges with the amounts that the user saw. */
 const seenCharges = field.list({
   chargeId: field.id(),
   invoiceId: field.id().optional(),
@@ -53,7 +53,7 @@ const changedInvoice = { invoice, duedate, manualSendOnly: field.flag().ifSent()
 const movedCharge = {
   charge: field.record(ownCharges).sentAs('chargeId'),
   target: invoice.optional(),
-  // True with an invoice to go on, else the invoice that it leaves.
+  // `true` adds the charge to an invoice. An invoice's id removes the charge from that invoice.
   setChargeToInvoice: field.unread(),
 };
 
@@ -103,14 +103,14 @@ export function addInvoices(server: Server): void {
       if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
       else charges(store).update(id, { invoiceId: null });
     }
-    // One that was corrected to nothing is still there.
+    // Payments that were corrected to 0 still exist, so they are deleted too.
     for (const { id } of payments(store).by('invoiceId', invoice.id)) payments(store).remove(id);
     invoices(store).remove(invoice.id);
     return { invoiceId: invoice.id };
   });
 }
 
-/** Nobody bills another amount than the one that stood on the screen. */
+/** Finds the charges, and refuses if an amount differs from the one that the user saw. */
 function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
   return seen.map(({ chargeId, price, tax }) => {
     const charge = ownCharges.get(call, chargeId);
@@ -123,7 +123,7 @@ function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
   });
 }
 
-/** It only adds charges: one that a colleague has put on or taken off since the page was loaded stays so. */
+/** Saves an invoice. It can only add charges, so charges that a colleague has added or removed meanwhile stay as they are. */
 function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
   const { store, sent } = call;
   const { invoice } = sent;
@@ -165,7 +165,7 @@ function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void 
   if (status !== InvoiceStatus.unbilled) throw refusedAs(status, why);
 }
 
-/** Its item goes with it, or is left with what the other payees owe. */
+/** Deletes a charge. Its item is deleted too, or reduced to the charges of the other payees. */
 function deleteCharge(store: Store, charge: StoredCharge): void {
   const item = itemOf(store, charge);
   charges(store).remove(charge.id);

@@ -22,7 +22,7 @@ export const invoiceFilter = {
 
 type Filter = Sent<typeof invoiceFilter>;
 
-/** The caller's invoices that fit, newest first. */
+/** The invoices that match the filter and that the user may see, newest first. */
 export function findInvoices(asker: Asker, filter: Filter): StoredInvoice[] {
   const { store, user } = asker;
   const { payeeId, invoicestatusId, invoiceId, companyIds } = filter;
@@ -42,7 +42,7 @@ export function findInvoices(asker: Asker, filter: Filter): StoredInvoice[] {
     .reverse();
 }
 
-/** The days are those of the customer's place, both included. */
+/** Whether a moment lies between two days in the customer's time zone. Both days are included. */
 function dayTest(
   { store, user }: Asker,
   { dateType, startDate, endDate }: Filter,

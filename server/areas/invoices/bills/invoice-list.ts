@@ -13,7 +13,7 @@ const invoicesAPage = 50;
 
 export const invoiceListRequest = { ...invoiceFilter, page: field.wholeNumber(1).optional() };
 
-/** Without a page, all that fit. */
+/** A page of the matching invoices, or all of them if no page is given. */
 export function listInvoices(call: Call<typeof invoiceListRequest>): InvoiceRow[] {
   const { page } = call.sent;
   const found = findInvoices(call, call.sent);

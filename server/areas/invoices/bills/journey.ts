@@ -6,7 +6,9 @@ import { showInJourney } from '../../journey/timeline.service.ts';
 import { charges, chargesOn, invoices, itemOf, ownInvoices, remainingNow } from '../invoices.service.ts';
 import { invoiceHead } from '../replies.ts';
 
-/** A journey shows the invoices that bill its record; a contact's also those that the contact pays. */
+/**
+ * Adds invoices to the journeys of the records that they bill. A contact's journey also shows invoices that the contact pays.
+ */
 export function addToJourneys(server: Server): void {
   const { store } = server;
   showInJourney(server, ({ stay, stays, contact }, { user }) => {

@@ -40,18 +40,18 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
  * A charge has one price: where its days have two now, it is cut.
  */
 
-/** What charges follow from. */
+/** The values of a stay on which its charges depend. */
 type Standing = Pick<Stay, 'arrival' | 'departure' | 'roomId' | 'roomTypeId' | 'formerRooms' | 'labels'>;
 
-/** A stay that has changed, until somebody has answered whether its charges shall follow. */
+/** A stay that has changed, until a user has decided whether its charges follow. */
 export interface ChangedStay extends OwnedRecord {
   stayId: number;
-  /** Of the last change. */
+  /** The id of the last change. */
   transactionId: number;
-  /** How the stay was before the first change, and the id of the next charge at that time. */
+  /** The stay before the first change, and the id that the next item had at that time. */
   before: Standing;
   nextItemId: number;
-  /** How it was between the changes: schedules may have made charges at the prices of that time. */
+  /** The stay between the changes. Schedules may have created charges at the prices of that time. */
   between: Standing[];
 }
 
@@ -67,14 +67,14 @@ export const standingOf = ({ arrival, departure, roomId, roomTypeId, formerRooms
   labels,
 });
 
-/** The charges that don't fit their stay any more, each with what "Yes" makes of it. */
+/** The charges that don't match their stay any more, each with the result of "Yes". */
 export const outdatedItems = (store: Store, changed: ChangedStay): { old: StoredItem; parts: StoredItem[] }[] =>
   itemsFor(store, changed.stayId).flatMap((old) => {
     const parts = partsAfter(store, old, changed);
     return parts ? { old, parts } : [];
   });
 
-/** For the lists: the change that an item doesn't follow yet. */
+/** For lists: the change of the stay that an item doesn't follow yet. */
 export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy'> {
   const stayId = servedStay(item);
   const [changed] = stayId ? changedStays(store).by('stayId', stayId) : [];
@@ -116,7 +116,7 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
   return taxedBy.some((former) => isTaxedAnew(store, old, former)) ? [old] : undefined;
 }
 
-/** A stay as it was before each change that nobody has answered. */
+/** The stay as it was before each change that nobody has answered yet. */
 export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[] =>
   changed ? [changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
 
@@ -166,7 +166,7 @@ function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Sp
   return span;
 }
 
-/** What each day of an item costs now: it takes the new price, if it had the old one. */
+/** Calculates the new price for each day of an item. A day changes its price only if it had the old price of the stay. */
 function newPrice(store: Store, item: StoredItem, formers: Stay[], now: Stay): (day: string) => Price {
   const own = { price: item.baseprice, pricetypeId: item.pricetypeId };
   // If another stay pays for this one, the price comes from the rates of the paying stay, which has not changed.

@@ -16,7 +16,7 @@ import type { ChangedStay } from './after-change.ts';
 import { costs, pricedDays, priceFinder } from './day-prices.ts';
 
 /**
- * What the user reads once a stay has got other dates or another room: which days nobody bills, and what is on an invoice for
+ * The messages after a stay got other dates or another room: which days aren't billed, and which charges on invoices are for
  * too many days or at the old price.
  */
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
@@ -36,11 +36,11 @@ interface BilledTime {
   ratetypeId: number;
   firstDay: string;
   nextStart: string;
-  /** The last day, or the morning after the last night. */
+  /** The last billed day, or for nights, the day after the last one. */
   until: string;
 }
 
-/** The rate types that are billed for a part of the stay only, since it has got other dates. */
+/** The rate types that are billed for only a part of the stay since its dates have changed. */
 function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], scheduled: BilledTime[]): string[] {
   const items = itemsFor(store, stay.id).filter((item) => isByTime(item) && item.price > 0);
   const billed = items.map((item): BilledTime => {
@@ -110,7 +110,7 @@ function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): 
   });
 }
 
-/** The charges for a stay that are on invoices, for each invoice and rate type. */
+/** The charges for a stay that are on invoices, grouped by invoice and rate type. */
 function invoicedFor(store: Store, stayId: number) {
   const billed = itemsFor(store, stayId).flatMap((item) =>
     charges(store)
@@ -121,7 +121,7 @@ function invoicedFor(store: Store, stayId: number) {
   return [...alike.values()].filter(([one]) => !isWrittenOff(statusNow(store, invoices(store).get(one!.invoiceId)!)));
 }
 
-/** The first day of each that costs something else since the guest has moved. */
+/** For each charge on an invoice, the first day that has another price since the guest has moved. */
 function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const [first] = all
@@ -145,12 +145,12 @@ function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before'
   });
 }
 
-/** What was billed for days that the stay doesn't have. */
+/** Charges on invoices for days that the stay has lost. */
 function billedTooLong(store: Store, { id, arrival, departure }: Stay): string[] {
   return invoicedFor(store, id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
     const owed = all.flatMap(({ charge }) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : []));
-    // What was given back already stands there as a charge below 0.
+    // Refunds are charges with a negative price, so they are already included.
     const total = sum(all.flatMap(({ charge }) => [charge.price, charge.tax]));
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];

@@ -8,7 +8,9 @@ import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, type Stay } from '../../records/records.service.ts';
 import { charges, itemsFor, ownItems } from '../invoices.service.ts';
 
-/** Some charges of a cancelled stay are meant, like a fee: all stay as they are, and who cancels is told of them. */
+/**
+ * Tells the user which charges of a cancelled stay aren't billed. They stay, because some may be owed, e.g. a cancellation fee.
+ */
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const { store, user } = call;
   const unbilled = itemsFor(store, stay.id).flatMap((item) => {

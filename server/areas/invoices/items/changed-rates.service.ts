@@ -24,7 +24,7 @@ import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
 
 const mostTold = 20;
 
-/** Makes a change of rates. The user is told which charges stay at the old price, or with who paid until now. */
+/** Changes rates. Tells the user which charges keep the old price or the former payor. */
 export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
   const { store } = call;
   const followed = concerned
@@ -51,13 +51,13 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   return changed;
 }
 
-/** The stay as its charges may have followed it: an open question about a change is asked apart. */
+/** The stay at the times that its charges may follow. A change that nobody has answered yet has its own question. */
 function staysOf(store: Store, item: StoredItem): Stay[] {
   const stay = stays(store).get(stayIdOf(item)!)!;
   return [...formerStays(stay, changedStays(store).by('stayId', stay.id)[0]), stay];
 }
 
-/** The first day of an item that costs something else, in words; nothing where the item costs what its days do. */
+/** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
 function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const priceOn = priceFinder(store, item, stay);
   const day = pricedDays(item).find((one) => !costs(item, priceOn(one)));
@@ -69,8 +69,8 @@ function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefi
 }
 
 /**
- * The first day of an item that somebody else pays for now, in words. A template may name its own payee. Then rates don't say
- * who pays.
+ * Describes the first day of an item that somebody else pays now. Undefined if the item's template names its own payee, because
+ * then the rates don't decide who pays.
  */
 function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
@@ -79,7 +79,7 @@ function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefi
   const own = charges(store).by('invoiceitemId', item.id);
   const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
   const day = pricedDays(item).find((one) => own.some((charge) => debtorOf(store, charge) !== payorOn(one)));
-  // A day without a price is told already.
+  // Days without a price have their own message.
   if (!day || !priceOn(day)) return undefined;
   const was = contactName(store, debtorOf(store, own[0]!));
   return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;

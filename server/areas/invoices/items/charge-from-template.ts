@@ -15,14 +15,14 @@ import { itemFromTemplate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
 import { addItem } from './save-item.ts';
 
-/** From the first to the last day of one unit of a price. A night ends on the next day. */
+/** How long one unit of a price lasts, from its first to its last day. A night ends on the next day. */
 const lengthOfOne: Record<number, DurationLike | undefined> = {
   [PriceType.nightly]: { days: 1 },
   [PriceType.monthly]: { months: 1, days: -1 },
   [PriceType.per30Days]: { days: 29 },
 };
 
-/** Adds the charge that the form makes when somebody applies a template and saves: from today on, for one unit of its price. */
+/** Adds a charge from a template, with the same values as the form: from today on, for one unit of its price. */
 export function addChargeFromTemplate(
   server: Server,
   call: Call,

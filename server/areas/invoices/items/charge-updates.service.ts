@@ -22,26 +22,29 @@ import { deleteItem, saveItem } from './save-item.ts';
 
 type Caller = Omit<Call, 'sent'>;
 
-/** Others may pay for a stay, and be beyond the user's reach. */
+/** Whether the user may see an item. The payee of a stay may belong to another company. */
 export function maySee(call: Caller): (item: StoredItem) => boolean {
   const reaches = ownItems.reachedBy(call);
   return (item) => may(call.user, 'invoices') && reaches(item);
 }
 
-/** Who may not see all charges of a stay leaves the question to the next one who does. */
+/** Whether the user may see all charges of a stay. If not, the question about them waits for the next user who may. */
 export const seesAll = (call: Caller, stayId: number) =>
   may(call.user, 'invoices') && itemsFor(call.store, stayId).every(maySee(call));
 
 const warning = { notificationtypeId: 2, icon: 'warning' };
 
-/** Call it after every change of a stay's room or labels; the save of its details calls `offerChargeUpdates`. */
+/**
+ * Remembers that a stay has changed. Call it after each change of its room or labels. Saving its details calls
+ * `offerChargeUpdates` instead.
+ */
 export function markChanged(store: Store, before: Stay, transactionId: number): void {
   const changed = openQuestion(store, before, transactionId);
   if (changed && !outdatedItems(store, changed).length && !notesOn(store, changed).length)
     changedStays(store).remove(changed.id);
 }
 
-/** Nothing where the change has touched nothing from which charges follow. */
+/** Undefined if the change has no influence on charges. */
 function openQuestion(store: Store, before: Stay, transactionId: number): ChangedStay | undefined {
   const { id: stayId, customerId } = before;
   const [former, now] = [before, stays(store).get(stayId)!].map(standingOf);
@@ -53,7 +56,10 @@ function openQuestion(store: Store, before: Stay, transactionId: number): Change
   return changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
 }
 
-/** After the save of a stay: the charges to ask about. With nothing to ask, the user reads what is true of its billing now. */
+/**
+ * Call it after a stay was saved. Returns the charges that the user can update. If there are none, the user reads about billing
+ * problems.
+ */
 export function offerChargeUpdates(
   server: Server,
   call: Call,
@@ -81,7 +87,7 @@ export function offerChargeUpdates(
 const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>
   billingNotes(store, stays(store).get(stayId)!, before);
 
-/** What an open question is called in the journey. */
+/** The name of an open question in the journey. */
 const aboutCharges = ({ id }: ChangedStay) => `changed stay ${id}`;
 
 function tellColleagues(server: Server, changed: ChangedStay): void {
@@ -96,14 +102,14 @@ function tellOpenPrice(server: Server, changed: ChangedStay, what: string): void
   tellStaff(server, 'stay', stayId, { customerId, about: aboutCharges(changed), text });
 }
 
-/** For charges that the server should have invoiced by itself, while nobody has answered how they follow their stay. */
+/** Tells staff which charges the server could not invoice automatically, because a question about their stay is open. */
 export function tellNotInvoiced(server: Server, items: StoredItem[]): void {
   for (const stayId of new Set(items.map(servedStay)))
     for (const changed of changedStays(server.store).by('stayId', stayId ?? 0))
       tellOpenPrice(server, changed, "Some charges were not invoiced, because the price of the stay isn't confirmed.");
 }
 
-/** For the list of a record's charges: what the caller is asked or told of a change that nobody has answered yet. */
+/** For the list of a record's charges: the open question that the user can answer, or the message that no charge can follow. */
 export function questionOn(call: Caller, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
   const { store } = call;
   const stayId = servedStay(item) ?? 0;
@@ -112,7 +118,7 @@ export function questionOn(call: Caller, item: StoredItem): Pick<InvoiceItem, 'o
   const outdated = outdatedItems(store, changed);
   const outdatedBy = changed.transactionId;
   if (outdated.length) return outdated.some(({ old }) => old.id === item.id) ? { outdatedBy } : {};
-  // No charge can follow the change. The newest one says what is open.
+  // No charge can follow the change. The message appears only once, at the newest charge.
   const isNewest = itemsFor(store, stayId).at(-1)!.id === item.id;
   const staysAsItIs = isNewest && notesOn(store, changed).join('\n');
   return staysAsItIs ? { outdatedBy, staysAsItIs } : {};
@@ -135,12 +141,12 @@ function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void 
     );
 }
 
-/** The change of a stay is answered on its own page, or on that of who pays for it. */
+/** The question is answered on the page of the stay, or on the page of the stay that pays for it. */
 const answer = { transactionId: field.id() };
 
 export function addChargeUpdates(server: Server): void {
   const { store } = server;
-  /** The question that the caller may answer. */
+  /** Finds the open question that the user may answer. */
   const asked = (call: Call<typeof answer>) =>
     changedStays(store)
       .by('transactionId', call.sent.transactionId)
@@ -159,7 +165,7 @@ export function addChargeUpdates(server: Server): void {
 
   server.post('/invoices/keepCharges', 'invoices', answer, (call) => {
     const changed = asked(call);
-    // Where no charge could follow, the question itself has told what is open.
+    // If no charge could follow, the user has already read what is wrong.
     if (changed && outdatedItems(store, changed).length) closeAndTell(server, call, changed);
     else if (changed) close(server, changed);
     return { kept: Boolean(changed) };
@@ -172,14 +178,14 @@ function followChange(server: Server, call: Call, changed: ChangedStay): void {
   closeAndTell(server, call, changed);
 }
 
-/** Lets the charges follow what has changed on their stay, as "Yes" does. False when nobody was asked. */
+/** Updates the charges after a change of their stay, like the answer "Yes". Returns false if there was no open question. */
 export function updateCharges(server: Server, call: Call, stayId: number): boolean {
   const [changed] = changedStays(call.store).by('stayId', stayId);
   if (changed) followChange(server, call, changed);
   return Boolean(changed);
 }
 
-/** Says in one line what became of each charge. */
+/** Updates the charges, and returns a message about each. */
 function update(server: Server, call: Call, changed: ChangedStay): string[] {
   const { store } = call;
   const sumOf = (itemId: number) =>
@@ -200,7 +206,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
     const own = charges(store).by('invoiceitemId', old.id);
     const sums = parts.map((part, index) => {
       const { charges: shares, ...item } = namedAnew({ ...part, charges: [...own] }, old);
-      // The first part is the charge itself.
+      // The first part replaces the stored charge. Further parts are new charges.
       const isNew = index > 0;
       const sent = refreshInvoiceItemCharges({ ...item, charges: shares }).map((charge, place) => ({
         chargename: charge.chargename,
@@ -218,7 +224,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
   });
 }
 
-/** Before two stays are merged: whoever does it reads what then stands twice for the same nights. */
+/** Call it before two stays are merged. The user reads which nights will then be charged twice. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
   const begins = (one: StoredItem, other: StoredItem) => covers(one.startdate)(spanOf(other));

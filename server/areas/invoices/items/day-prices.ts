@@ -13,8 +13,8 @@ import { labelOn } from './from-template.ts';
 export type Price = Pick<StoredRate, 'price' | 'pricetypeId' | 'payorId'>;
 
 /**
- * Finds what a day costs for an item by the rates or the label from which it takes its price. A fixed price follows from
- * nothing. `stay` is the one that the item is entered on, as it is or was.
+ * Returns a function that finds the price of a day for an item, from the rates or the label in its template. Undefined for
+ * items with a fixed price. `stay` is the stay on which the item was entered, now or before a change.
  */
 export function priceFinder(store: Store, item: StoredItem, stay: Stay): (day: string) => Price | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
@@ -28,7 +28,7 @@ export function priceFinder(store: Store, item: StoredItem, stay: Stay): (day: s
   return (day) => rateOn(rates, day);
 }
 
-/** The days that an item has a price for. */
+/** The days for which an item is billed. */
 export function pricedDays(item: StoredItem, { firstDay, nextStart }: Span = spanOf(item)): string[] {
   if (!isByTime(item)) return [item.startdate];
   const days: string[] = [];

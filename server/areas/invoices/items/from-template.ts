@@ -33,7 +33,7 @@ export const templateRequest = {
   financialPayeeId: field.idOf(linkableContacts).optional(),
 };
 
-/** The stays to which others have assigned what this one is billed. */
+/** The stays that are assigned to the items of this stay, which pays for them. */
 export const assignedOn = (store: Store, stayId: number | null | undefined): (number | null)[] =>
   stayId
     ? [...invoiceItems(store).by('stayId', stayId), ...scheduleLinks(store).by('stayId', stayId)].map(
@@ -41,20 +41,20 @@ export const assignedOn = (store: Store, stayId: number | null | undefined): (nu
       )
     : [];
 
-/** Whether the caller reaches a record that is billed what this stay has. */
+/** Whether the user can access a record that pays for this stay. */
 export const isPaidByOwn = (call: Asker, { id }: Stay): boolean =>
   [
     ...invoiceItems(call.store).by('assignedguestinstanceId', id),
     ...scheduleLinks(call.store).by('assignedguestinstanceId', id),
   ].some(({ stayId, contactId }) => linkableStays.find(call, stayId) ?? linkableContacts.find(call, contactId));
 
-/** A label's value on the stay, or else on the person. */
+/** The value of a label on the stay, or else on the contact. */
 export const labelOn = (
   tagId: number | null | undefined,
   ...records: (Stay | Contact | null | undefined)[]
 ): LabelValue | undefined => records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
 
-/** The stay's rates from which a template takes its price; nothing for a template that is priced in another way. */
+/** The stay's rates from which a template takes its price. Undefined if the template has another source. */
 export function pricingRates(
   store: Store,
   template: StoredTemplate,
@@ -70,14 +70,14 @@ export function pricingRates(
   );
 }
 
-/** Today's rate; that of the first or last day for a stay that is to come or over. */
+/** Today's rate. For a future or past stay, the rate of its first or last day. */
 function presentRate({ store, sent, customer }: Call<typeof templateRequest>): StoredRate | undefined {
   const stay = sent.stay ?? sent.assigned;
   const found = pricingRates(store, sent.template, stay, sent.assigned?.id);
   return found && rateNear(found, [stay!.arrival, todayOf(store, customer.id), stay!.departure].sort()[1]!);
 }
 
-/** What a template makes of an item for this record. Nothing is stored; the dates are the caller's to choose. */
+/** Creates an item from a template, without storing it. The caller sets the dates. */
 export function itemFromTemplate(call: Call<typeof templateRequest>, rate = presentRate(call)): Partial<InvoiceItem> {
   const { store, sent } = call;
   const { template } = sent;
@@ -116,7 +116,7 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
   );
 }
 
-/** The payors of this kind of rate, who pays it for the stay already, its default payee, and its guest. */
+/** The payees who can be chosen: the payors of this rate type, present payees of the stay, its default payee, and its guest. */
 export function payeesOf(store: Store, stay: Stay, ratetypeId: number): (number | null)[] {
   const paying = itemsOfStay(store, stay.id)
     .filter((item) => item.ratetypeId === ratetypeId)

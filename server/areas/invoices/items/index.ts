@@ -29,16 +29,19 @@ const newItem = {
   ...itemRecord,
   invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(),
   invoiceitemscheduleId: field.idOf(ownSchedules).optional(),
-  /** From the preview: the schedule that makes it, and what for, whatever days the user gives it. */
+  /**
+   * Set if the item comes from a schedule's preview: the link, and the period of the schedule, even if the user has changed the
+   * dates.
+   */
   link: field.record(ownLinks).optional().sentAs('linkId'),
   period: field.group({ startdate: dayField(), enddate: dayField() }).optional(),
-  /** The last day that the preview showed. */
+  /** The last day of the preview. */
   proposedEnd: dayField().optional().sentAs('nextinvoiceenddate'),
 };
 
-/** The price type and the end of a longer period say whether the last day is billed. */
+/** The period for which taxes are requested. Price type and `invoiceenddate` decide whether the last day is billed. */
 const taxedPeriod = {
-  // Whoever pays for it.
+  // The stay that uses the service, even if another one pays.
   stay: field.record(anyStays).optional().sentAs('customerguestinstanceId'),
   startdate: dayField().sentAs('startDate'),
   enddate: dayField().sentAs('endDate'),
@@ -75,7 +78,7 @@ export function addItems(server: Server): void {
     return saveByHand(server, call, { ...item, ...fields }, charges);
   });
 
-  // All charges of one item, by themselves.
+  // Saves all charges of an item without the item itself.
   server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
     const known = call.sent.find(({ chargeId }) => chargeId);
     if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
@@ -108,7 +111,10 @@ export function addItems(server: Server): void {
   );
 }
 
-/** A charge by hand takes the place of what schedules would bill for its days: whoever enters it reads which these are. */
+/**
+ * Saves a charge that was entered by hand. It replaces the charges of schedules for the same days, and the user reads which
+ * days.
+ */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
@@ -124,7 +130,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   return saved;
 }
 
-/** Whoever deletes a charge reads that its schedule doesn't make it again, and how to charge the days. */
+/** Tells the user that the schedule won't create a deleted charge again, and how to charge these days. */
 function tellNotAgain(server: Server, call: Call, item: StoredItem): void {
   const { store } = call;
   const notifications = schedulesOf(store, item).map((link) => {

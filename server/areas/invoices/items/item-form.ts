@@ -4,7 +4,7 @@ import { amountField, figureField } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownListItems } from '../setup/setup.service.ts';
 
-/** A slip in the year must not become a bill, or a long calculation. */
+/** A date field with a limited range. A typing error in the year would cause a huge bill and a long calculation. */
 export const dayField = () => field.day().must('a day of this century', (day) => day >= '2000' && day < '2100');
 
 export const priceTypeField = field.choice(metadata.priceTypes, 'pricetypeId', 'pricetypename');
@@ -20,7 +20,7 @@ export const itemForm = {
   enddate: dayField().titled('End Date'),
   invoicestartdate: dayField().optional(),
   invoiceenddate: dayField().optional(),
-  // Whether these two are the caller's is asked only where they change.
+  // Access to these records is checked only if they change.
   payeeId: field.id().optional(),
   assignedguestinstanceId: field.id().optional(),
   taxable: field.flag().map(Boolean),
@@ -42,7 +42,7 @@ export const sentCharges = field.list(
   100,
 );
 
-/** The record of a new item: a stay, a contact or neither. */
+/** The record of a new item: a stay, a contact, or neither. */
 export const itemRecord = {
   stayId: field.idOf(linkableStays).optional().sentAs('customerguestinstanceId'),
   contactId: field.idOf(linkableContacts).optional().sentAs('guestMasterId'),

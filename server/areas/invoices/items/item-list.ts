@@ -20,13 +20,13 @@ export const chargeFilter = {
   page: field.wholeNumber(1).or(1),
 };
 
-/** The items, newest first, whose period touches the days and that have a fitting charge; each with all of its charges. */
+/** The items that overlap the period and have at least one matching charge, newest first. Each contains all of its charges. */
 export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   const { store, sent } = call;
   const { onlyUnbilled, payeeId, status, startDate, endDate, guestId, serviceItemId } = sent;
   const withCharge = new Set<number>();
   const states = new Map<StoredCharge['invoiceId'], PaymentState>();
-  /** Many charges share an invoice. */
+  /** Cached by invoice, because many charges share an invoice. */
   const stateOf = ({ invoiceId }: StoredCharge): PaymentState => {
     if (!states.has(invoiceId)) states.set(invoiceId, paymentState(store, invoiceId));
     return states.get(invoiceId);
@@ -49,7 +49,7 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   return pageOf(found.reverse(), sent.page, itemsAPage, (item) => sentItem(store, item));
 }
 
-/** Nothing for what nobody owes any more. */
+/** Undefined if nobody owes the invoice any more. */
 type PaymentState = (typeof paymentStates)[number] | undefined;
 
 function paymentState(store: Store, invoiceId: StoredCharge['invoiceId']): PaymentState {

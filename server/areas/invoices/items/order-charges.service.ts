@@ -12,7 +12,7 @@ import { rateTypes } from '../rate-types.service.ts';
 import { itemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 import { addChargeFromTemplate } from './charge-from-template.ts';
 
-/** Charges each order of a service with "Create Invoice Item" to the payee of the stay. */
+/** Creates a charge for each order of a service that has "Create Invoice Item". The stay's payee pays. */
 export function chargeOrders(server: Server): void {
   const { store } = server;
   onOrdered(server, ({ record, item, value, entry }) => {
@@ -22,7 +22,7 @@ export function chargeOrders(server: Server): void {
       const text = `"${name}" has no fixed price, so the order was not charged. Add the charge under "Payments".`;
       tellAboutCharge(server, entry.id, text);
     } else if (value) {
-      // Whoever orders may lack the right to invoices.
+      // The user who orders may not have the right to invoices, so the property itself creates the charge.
       const call = houseCall(store, item.customerId);
       const { invoiceitemId } = addChargeFromTemplate(server, call, templateFor(store, item, value), record);
       journeyEntries(store).update(entry.id, { invoiceitemId });
@@ -30,7 +30,10 @@ export function chargeOrders(server: Server): void {
   });
 }
 
-/** The template with the name of the service gives taxes and accounts. Without one, the charge is a fee without taxes. */
+/**
+ * The template for the charge of a service. A template with the service's name defines taxes and accounts. Otherwise the charge
+ * is a fee without taxes.
+ */
 function templateFor(store: Store, { customerId, ServiceName: name }: ServiceItem, price: number): StoredTemplate {
   const named = itemTemplates(store)
     .by('customerId', customerId)
@@ -47,7 +50,7 @@ function templateFor(store: Store, { customerId, ServiceName: name }: ServiceIte
   };
 }
 
-/** Call it when the task for an order is cancelled. The charge stays, because the guest may owe it all the same. */
+/** Tells staff that a charge stays after the task for its order was cancelled, because the guest may still owe it. */
 export function tellStillCharged(server: Server, orderId: number): void {
   const { store } = server;
   const item = invoiceItems(store).get(journeyEntries(store).get(orderId)?.invoiceitemId ?? 0);

@@ -38,7 +38,7 @@ import { ratesOfItem } from './tax-rates.ts';
 
 type SentCharge = Sent<typeof sentCharges>[number];
 
-/** Stores an item (with an id: again) and its charges. The sums are checked, and the taxes are the server's own. */
+/** Creates or changes an item with its charges. It checks the totals and calculates the taxes. */
 export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentCharge[]): SavedItem {
   const { store } = call;
   const filled = fillerFor(server, call, entered);
@@ -80,17 +80,17 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   return { invoiceitemId: id };
 }
 
-/** Stores a new item that one payee owes. */
+/** Creates an item with a single payee. */
 export function addItem(server: Server, call: Call, item: Draft<StoredItem>): SavedItem {
   const { invoiceitemname: chargename, price, payeeId } = item;
   return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
 }
 
-/** An item names one of those who pay it: whoever is named there next takes over from them. */
+/** The payee of an item: one of the payees of its charges. If the stored one no longer pays, the first of them. */
 export const payeeAmong = (paying: readonly { payeeId: number | null }[], { payeeId }: { payeeId: number | null }) =>
   paying.some((charge) => charge.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);
 
-/** Name and comment may come from a template, with placeholders: a bill says what they stand for. */
+/** Returns a function that replaces placeholders in name and comment. They may come from a template. */
 function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {
   const stay = linkableStays.find(call, item.assignedguestinstanceId ?? item.stayId);
   const record = stay ?? linkableContacts.find(call, item.contactId);
@@ -112,8 +112,8 @@ type Named = Pick<StoredItem, 'stayId' | 'contactId' | 'assignedguestinstanceId'
 type Paid = { payeeId: number | null } | undefined;
 
 /**
- * Others may pay for a company's stay, or be assigned what it is billed. Its users bill that too: whom the item, the record,
- * its rates and schedules or the template name already is no choice of theirs.
+ * Checks whether a company user may name these payees and stays. Records from outside the company are allowed if the item, the
+ * stay, its rates and schedules or the template already name them.
  */
 export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[] = []): void {
   const { store } = call;
@@ -125,7 +125,7 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
     ...stored.map((one) => one?.payeeId),
     ...(stay ? payeesOf(store, stay, item.ratetypeId) : []),
     termsOf(store, item)?.payeeId,
-    // Without a record, any template would open the way to whom it names.
+    // Without a record, any template would give access to the payee that it names.
     (item.stayId ?? item.contactId ?? item.assignedguestinstanceId) && template?.fixedpayeeId,
     labelOn(template?.payeelabelId, stay, person)?.valuecontact,
   ];
@@ -138,7 +138,10 @@ function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void
     throw new Refusal(409, 'The charges of this item have just changed. Open the item again.');
 }
 
-/** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
+/**
+ * The taxes of a charge. Slices of a divided item include rounding differences, so that they add up to the tax of the whole
+ * item.
+ */
 function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {
   const { taxrates } = updateChargeTax({ price, locationrates: rates }, item);
   if (item.taxableThreshold === null) return taxrates;
@@ -177,7 +180,7 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
 const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
   statusNow(store, invoices(store).get(invoiceId!)!);
 
-/** An invoice goes to its own payee, whatever its charges say. */
+/** Refuses a payee that differs from the payee of the charge's invoice, and explains how to change it. */
 function refuseOtherPayee(store: Store, charge: StoredCharge): never {
   const status = statusOfInvoice(store, charge);
   const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);

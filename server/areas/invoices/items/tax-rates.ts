@@ -13,7 +13,7 @@ import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
 import { appliesAt } from '../setup/tax-rates.ts';
 
-/** The taxes of the address and room type where a stay begins a period. A day limit counts from the arrival. */
+/** The taxes for a stay's address and room type. A day limit counts from the arrival. */
 export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[] {
   const period = withLastNight(billed, stay);
   const there = { ...stay, roomId: roomOn(stay, period.startdate ?? stay.arrival) };
@@ -32,8 +32,8 @@ export function ratesOfStay(store: Store, stay: Stay, billed: Priced): TaxRate[]
 }
 
 /**
- * The last day has a night where the stay goes on. What is priced by nights says itself which it has, and a fee of one day has
- * none.
+ * Adds the night of the last day if the stay continues after it. Not for nightly prices, which define their nights themselves,
+ * nor for a fee of a single day.
  */
 export function withLastNight<T extends Priced>(item: T, { departure }: Stay): T {
   const { pricetypeId, startdate, enddate, invoiceenddate } = item;
@@ -47,7 +47,7 @@ export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate
   return item.taxable && stay ? ratesOfStay(store, stay, item) : [];
 }
 
-/** Of the room's building, or of the nearest one above that has one. */
+/** The address of the room's building, or of the nearest parent building with an address. */
 function addressOf(store: Store, stay: Stay): AddressRecord | undefined {
   const room = rooms(store).get(stay.roomId ?? 0);
   let building = findBuilding(store, room);

@@ -33,7 +33,9 @@ const ownPayments = new Owned('payment', payments, {
 
 type Entry = Posted & { id: number; createdDate: string; amount: number; invoiceId: number | null };
 
-/** What is owed is above 0, what is paid or credited below: an invoice's entries add up to what is open of it. */
+/**
+ * The ledger entries. Charges are positive, payments and credits negative, so an invoice's entries add up to its open amount.
+ */
 const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
   charge: (call) =>
     ownCharges.list(call).map((charge) => {
@@ -42,7 +44,7 @@ const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
       const { createdDate } = itemOf(call.store, charge);
       return { id, postDate, createdDate, amount: isVoid ? 0 : sum([price, tax]), invoiceId };
     }),
-  // What a credit memo has paid stands there as the memo.
+  // Payments by credit memo are left out, because the memo itself is listed.
   invoicePayment: (call) =>
     ownPayments
       .list(call)
@@ -87,7 +89,7 @@ export function addLedger(server: Server): void {
     const { store, sent } = call;
     const change = { postDate: sent.postDate };
     if (!sent.records.length) throw new Refusal(400, 'Select the entries that get this post date');
-    // A colleague may have deleted some of them meanwhile: the others get it all the same.
+    // A colleague may have deleted some of the records. The others are still updated.
     const updated = sent.records.filter(({ type, recordId: id }) => {
       if (type === postedKinds.charge) return ownCharges.find(call, id) && charges(store).update(id, change);
       if (type === postedKinds.invoicePayment) return ownPayments.find(call, id) && payments(store).update(id, change);
@@ -98,7 +100,7 @@ export function addLedger(server: Server): void {
   });
 }
 
-/** The newest first. */
+/** The matching ledger entries, newest first. */
 function listRecords(call: Call<typeof filter>): PostDateRecord[] {
   const { type, postDate, noPostDate, invoiceId, hideUnbilledCharges } = call.sent;
   const dayOf = calendarOf(call);

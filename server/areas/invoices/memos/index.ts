@@ -28,7 +28,7 @@ const statuses: CreditMemoStatusEntry[] = [
   { creditmemostatusId: CreditMemoStatus.usedUp, statusname: 'Fully Applied' },
 ];
 
-/** Amounts and dates that are sent with it are not read: they are the server's own. */
+/** The fields of a credit memo in requests. Sent amounts and dates are ignored, because the server sets them. */
 const form = {
   payeeId: field.idOf(linkableContacts).titled('Payee'),
   lineitems: field.list(
@@ -68,7 +68,7 @@ export function addCreditMemos(server: Server): void {
     choices(call, FinancialListType.productsAndServices),
   );
 
-  // Here the total is what a memo can still pay.
+  // In this reply, the total is the amount that is left.
   const invoice = field.record(ownInvoices).sentAs('invoiceId');
   server.post('/invoices/getCreditmemoforpayee', 'invoices', { invoice }, (call) =>
     ownMemos

@@ -17,7 +17,7 @@ export interface StoredMemo extends OwnedRecord, Posted {
   lineitems: CreditMemoLineItem[];
 }
 
-/** Credit that went into a payment; below 0, credit that a refund gave back. */
+/** A use of a credit memo for a payment. Negative if a refund gave the credit back. */
 interface MemoUse extends OwnedRecord {
   creditmemoId: number;
   invoiceId: number;
@@ -34,7 +34,7 @@ export const ownMemos = new Owned('credit memo', creditMemos, {
 
 export const memoUses = (store: Store) => store.collection<MemoUse>('creditMemoUses');
 
-/** None of this is stored, so it can't disagree with the memo's lines and uses. */
+/** The status of a credit memo. It is calculated, so that it always matches the memo's lines and uses. */
 export function standingOf(store: Store, memo: StoredMemo) {
   const uses = memoUses(store).by('creditmemoId', memo.id);
   const totalamount = sum(memo.lineitems.map(({ amount }) => amount));
@@ -54,13 +54,13 @@ export function creditLeft(store: Store, memo: StoredMemo): number {
   return minus(totalamount, usedamount);
 }
 
-/** Takes a payment's amount out of the memos, each in turn as far as it reaches. */
+/** Pays with credit memos, one after the other, until the amount is reached. */
 export function useCredit(store: Store, payment: StoredPayment, memos: StoredMemo[]): void {
   const held = memos.map((memo) => ({ creditmemoId: memo.id, amount: creditLeft(store, memo) }));
   spread(store, payment, held);
 }
 
-/** Puts a refund back into the memos from which the payment came, the last one first. */
+/** Returns a refund to the credit memos that paid, beginning with the last one. */
 export function returnCredit(store: Store, refund: StoredPayment, paymentId: number): void {
   const since = memoUses(store)
     .by('invoiceId', refund.invoiceId)

@@ -3,13 +3,13 @@ import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { PaymentKind, payments, type StoredInvoice, type StoredPayment } from '../invoices.service.ts';
 
-/** What the user saw as paid so far. */
+/** The paid amount that the user saw. */
 export const paidAsSeen = field.number().optional().sentAs('paymentamount');
 
-/** What the user saw as the invoice's total: "all that remains" means the amount on the screen. */
+/** The total that the user saw. "Pay full" means the remaining amount on the user's screen. */
 export const totalAsSeen = field.number().optional().sentAs('total');
 
-/** Why a request is out of date: it repeats one whose reply was lost, or a colleague has been quicker. */
+/** The reason why a request is outdated: it was sent twice because its reply was lost, or a colleague was quicker. */
 export function overtaken(
   { total, paid }: StoredInvoice,
   seenPaid?: number | null,
@@ -19,7 +19,7 @@ export function overtaken(
   return changed && `Nothing was booked, because the ${changed} of this invoice have just changed`;
 }
 
-/** Enters a payment, or below 0 a refund. Call it inside `changeInvoice`. */
+/** Stores a payment, or with a negative amount a refund. Call it inside `changeInvoice`. */
 export const book = (
   store: Store,
   { id, customerId }: StoredInvoice,

@@ -9,7 +9,7 @@ export const usesWorldNet = ({ config }: Customer): boolean =>
 
 export type Means = 'card' | 'bank account';
 
-/** Why the gateway won't take the money, in its own words; nothing where it does. */
+/** The error message of the simulated gateway if it refuses the card or account. Undefined if it accepts the payment. */
 export function declined(customer: Customer, payee: Contact, means: Means): string | undefined {
   if (!Number(customer.config['PAYMENT_GATEWAY'])) return 'No payment gateway is set up';
   if (means === 'bank account')
@@ -20,7 +20,7 @@ export function declined(customer: Customer, payee: Contact, means: Means): stri
   return hasExpired(payee.ccexp) ? 'Your card has expired.' : cardDeclines[payee.ccdigits ?? ''];
 }
 
-/** What a payment through the gateway carries beside its amount. */
+/** The details of a payment through the gateway, in addition to its amount. */
 export function receipt(customer: Customer, payee: Contact, means: Means): Partial<StoredPayment> {
   const cctype = means === 'card' ? payee.cctype : null;
   return usesWorldNet(customer)

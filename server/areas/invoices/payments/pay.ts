@@ -17,7 +17,7 @@ import { creditLeft, ownMemos, useCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen, totalAsSeen } from './book.ts';
 import { declined, receipt, usesWorldNet, type Means } from './gateway.ts';
 
-// A handler is one transaction, and nobody else's runs meanwhile: what remains when it looks remains when it books.
+// No locking is needed: a handler is one transaction and runs alone, so the open amount can't change while it runs.
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 
@@ -37,7 +37,7 @@ const payment = {
 const allThatRemains = { invoice, chargeBankAcFlag: field.flag(), paidAsSeen, totalAsSeen };
 type Payment = Pick<Sent<typeof payment>, 'invoice'> & Partial<Sent<typeof payment>>;
 
-/** Stands in for the accounting system: payments that were entered there, and not taken over yet. */
+/** Simulates the accounting system: payments that were entered there and not imported yet. */
 export const paymentsInBooks = (store: Store) =>
   store.collection<OwnedRecord & { invoiceId: number; amount: number }>('paymentsInBooks');
 
@@ -85,7 +85,10 @@ export function addPayments(server: Server): void {
   });
 }
 
-/** Books the payment, or gives the reason why not. Only money that has already changed hands may be more than is owed. */
+/**
+ * Books a payment, or returns the reason for a refusal. Only a payment that has already happened, e.g. in cash, may exceed the
+ * open amount.
+ */
 export function pay(server: Server, call: Call, asked: Payment): string | undefined {
   const { store, customer } = call;
   const { invoice, paymentmethodId, paymentnotes } = asked;
@@ -121,10 +124,10 @@ export function pay(server: Server, call: Call, asked: Payment): string | undefi
   return undefined;
 }
 
-/** What the gateway is to charge; nothing for a payment that is only written down. */
+/** The means that the gateway has to charge. Undefined for a payment that is only recorded. */
 function meansOf({ customer }: Call, asked: Payment): Means | undefined {
   if (asked.paymentmethodId === PaymentMethod.bankAccount && asked.chargeBankAcFlag) return 'bank account';
-  // The second gateway's box is also sent as ticked where nobody sees it.
+  // The console also sends the second gateway's box as ticked when it is hidden.
   const isAsked = asked.payViaStripe || (asked.payViaWn && usesWorldNet(customer));
   return asked.paymentmethodId === PaymentMethod.card && isAsked ? 'card' : undefined;
 }

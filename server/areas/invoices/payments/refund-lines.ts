@@ -29,7 +29,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
   });
   const lines = [...alike.values()].map((own) => {
     const rates = ratesOfCharges(own);
-    /** The price, and each of the taxes. */
+    /** The total price, followed by the total of each tax. */
     const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
       sum(all.map(({ price }) => price)),
       ...rates.map(({ taxrateId }) =>
@@ -39,14 +39,14 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
       ),
     ];
     const amounts = sums(own);
-    // What was given back already has left less of it.
+    // Earlier refunds have already reduced these amounts.
     const owed = sums(own.flatMap((charge) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : [])));
     const lost = amounts.map((one, place) => Math.max(0, minus(one, owed[place])));
     return { item: itemOf(store, own[0]!), rates, amounts, lost, taken: amounts.map(() => 0) };
   });
   type Line = (typeof lines)[number];
 
-  /** Takes so much at most, and gives the rest. */
+  /** Reduces the lines by at most this amount, and returns the rest. */
   const take = (most: number, from: Line[], amountsOf: (line: Line) => number[]): number => {
     const pools = from.map(amountsOf);
     const taken = Math.min(most, Math.max(0, sum(pools.flat())));
@@ -75,13 +75,13 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
   }
 }
 
-/** Who pays for several people has to see whose part is which. */
+/** The record for which a line is. A payer of several guests must see the part of each. */
 const recordKey = (item: StoredItem): string => [stayIdOf(item), servedStay(item), item.contactId].join();
 
 /**
- * Money that is given back and asked for again goes on new charges, of which `open` must not stay open here as well. The
- * deposits come last: so what is still held stays a deposit. A new charge is for the record that the invoice bills, or where
- * that bills several, for its payee.
+ * Creates new charges for money that was refunded, but is still owed. They take their amounts from the invoice, with deposits
+ * last, so that money that is still held stays a deposit. The new charges belong to the record that the invoice bills, or if
+ * there are several, to its payee.
  */
 export function billAnew(store: Store, invoice: StoredInvoice, amount: number, open: number): void {
   const billed = charges(store)
@@ -102,7 +102,7 @@ export function billAnew(store: Store, invoice: StoredInvoice, amount: number, o
   move(held, held, deposits);
 }
 
-/** An item with one charge: unbilled, unless it goes on an invoice. */
+/** Creates an item with one charge, on an invoice or unbilled. */
 function addCharge(
   store: Store,
   from: StoredInvoice,

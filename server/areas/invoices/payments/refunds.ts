@@ -24,7 +24,7 @@ import { billAnew, takeOff } from './refund-lines.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 
-/** The way back is the way that the payment came, whatever the request says of gateways. */
+/** A refund uses the same way as its payment. Flags for gateways in the request are ignored. */
 const refund = {
   invoice,
   amount: amountField()

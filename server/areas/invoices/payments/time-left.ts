@@ -8,7 +8,7 @@ import { itemOf, stayFor, type StoredCharge, type StoredItem } from '../invoices
 import { withLastNight } from '../items/tax-rates.ts';
 import { openEnd, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 
-/** What a charge comes to for the time that its stay still has, taxed as it was; nothing where none of its time is left. */
+/** The price and taxes of a charge for the days that its stay still has. Undefined if it has lost all of them. */
 export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredCharge, 'price' | 'taxrates'> | undefined {
   const item = itemOf(store, charge);
   const stay = stayFor(store, item);
@@ -19,7 +19,7 @@ export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredChar
 }
 
 /**
- * The part of an item that lies in its stay, of which a cancelled one has nothing left. A fee is owed whole, but for one of a
+ * The part of an item within its stay. Nothing is left for a cancelled stay. Fees are owed completely, except for fees of a
  * period that the stay has lost.
  */
 function itemWithin(item: StoredItem, stay: Stay): StoredItem | undefined {

@@ -7,7 +7,7 @@ export const ofRecord = {
   contact: field.record(linkableContacts).optional().sentAs('guestmasterId'),
 };
 
-/** The one record that a request names. */
+/** The id of the stay in a request, or else that of the contact. Refuses if it names neither. */
 export function idsOf({ stay, contact }: { stay: Stay | null; contact: Contact | null }) {
   if (!stay && !contact) throw new Refusal(400, 'Say which record this is about');
   return { stayId: stay?.id ?? null, contactId: stay ? null : contact!.id };

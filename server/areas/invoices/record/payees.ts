@@ -22,7 +22,7 @@ import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
 
 const terms = {
-  // Whether it is the caller's is asked only where it changes.
+  // Access to the payee is checked only if it changes.
   defaultpayeeId: field
     .id()
     .optional()
@@ -33,7 +33,7 @@ const changedTerms = { stay: ofRecord.stay, contact: ofRecord.contact.sentAs('gu
 
 const movedCharges = {
   charges: field.list({ charge: field.record(ownCharges).sentAs('chargeId') }),
-  // In this one request the name stands for a contact. None is whom each item is for.
+  // In this request, `userId` means a contact. Without one, each guest pays for their own items.
   payeeId: field.idOf(anyContacts).optional().sentAs('userId').titled('Payee'),
 };
 

@@ -6,7 +6,7 @@ import { isStay, type Contact, type Stay } from '../../records/records.service.t
 import { changeInvoice } from '../changes.ts';
 import { charges, chargesOn, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
 
-/** Hands a changed switch of a record on to the open invoices that bill this record alone, and counts them. */
+/** Copies a changed setting of a record to its open invoices, if these bill no other record. Returns their number. */
 export function handOnSetting(
   server: Server,
   call: Call,

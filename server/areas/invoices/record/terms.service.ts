@@ -8,7 +8,7 @@ import { schedules } from '../schedules/schedules.service.ts';
 
 type Billed = Pick<StoredItem, 'stayId' | 'contactId'>;
 
-/** How one stay or one contact pays. A stay's default payee stands in the stay itself. */
+/** The payment settings of a stay or contact. A stay's default payee is stored in the stay itself. */
 interface RecordTerms extends OwnedRecord, Billed {
   payeeId: number | null;
   paymenttermId: number | null;
@@ -25,8 +25,8 @@ export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerm
 }
 
 /**
- * The payment term of what is billed together. Each item has that of its record, or else that of the payee, of their company or
- * of its schedule. The longest one counts, so that nothing is due earlier than agreed.
+ * The payment term of an invoice. Each item has the term of its record, or else of the payee, the payee's company or its
+ * schedule. The longest one counts, so that nothing is due earlier than agreed.
  */
 export function paymentTermOf(store: Store, payeeId: number, items: StoredItem[]): number | undefined {
   const ofPayee =

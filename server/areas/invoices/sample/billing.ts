@@ -26,7 +26,7 @@ import { booked } from './setup.ts';
 
 const customerId = 1;
 
-/** What became of the invoices of stays that are over, in turn. */
+/** What happens to the invoices of past stays, in turn. */
 const fates = [
   'paid',
   'paid',
@@ -43,7 +43,7 @@ const fates = [
 ] as const;
 type Fate = (typeof fates)[number] | 'unsent';
 
-/** The stays of the last ten weeks are invoiced; of those in the house, some have charges that wait for it. */
+/** Creates invoices for the stays of the last ten weeks. Some present guests have unbilled charges. */
 export function addSampleBilling(store: Store, today: Date): void {
   const random = randomNumbers(22);
   const day = (offset: number) => dayAfter(today, offset);
@@ -99,7 +99,7 @@ export function addSampleBilling(store: Store, today: Date): void {
     else if (index % 2) addInvoice(store, stay, own, day(-1), index % 4 === 1 ? 'unsent' : 'sent');
   });
 
-  // Somebody has changed one in the accounting system.
+  // An example of an invoice that was changed in the accounting system.
   const { id, syncInfo, total } = invoices(store)
     .by('paid', 0)
     .findLast(({ sentOn, isVoid }) => sentOn && !isVoid)!;

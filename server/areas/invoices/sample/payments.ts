@@ -13,7 +13,7 @@ import { booked } from './setup.ts';
 
 const customerId = 1;
 
-/** What a memo is for, its quantity and rate, and how much of it has been used. */
+/** Sample credit memos: the reason, quantity, price, and the used amount. */
 const credits: [description: string, quantity: number, rate: number, used: number][] = [
   ['Noise from building works', 2, 25, 0],
   ['Room not ready at arrival', 1, 30, 0],
@@ -32,7 +32,7 @@ export function addSamplePayments(store: Store, today: Date): void {
   const offered = open.filter((invoice) => !payeeOf(invoice).stripeBankAccount);
 
   credits.forEach(([description, quantity, baseamount, used], index) => {
-    // The first two are one payee's.
+    // The first two credit memos belong to the same payee.
     const invoice = offered[Math.max(0, index - 1) % offered.length]!;
     const [pandSId, classId] = booked(store, 'Lodging', 'Harbour Campus') as [number, number];
     const amount = quantity * baseamount;
@@ -50,7 +50,7 @@ export function addSamplePayments(store: Store, today: Date): void {
     settle(store, invoice.id);
   });
 
-  // A check that only the accounting system knows of, and a card without funds.
+  // Two examples: a check that only the accounting system knows, and a card without funds.
   paymentsInBooks(store).insert({ customerId, invoiceId: open[0]!.id, amount: 100 });
   const withCard = offered.map(payeeOf).findLast(({ cctype }) => cctype);
   if (withCard) contacts(store).update(withCard.id, { ccdigits: '0051' });
@@ -84,7 +84,7 @@ function addSchedules(store: Store, today: Date): void {
     refinvoiceitemschedulefrequencytypeId: 1,
     createinpast: false,
   });
-  // For what begins later, like a car from next month on.
+  // For services that begin later, e.g. a parking place from next month on.
   const startDate = dayPlus(`${dayAfter(today, 0).slice(0, 8)}01`, { months: 1 });
   add(`Monthly from ${shownDay(startDate)} on`, ScheduleFrequency.monthly, {
     prorate: true,

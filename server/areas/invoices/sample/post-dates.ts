@@ -1,7 +1,7 @@
 import type { Store } from '../../../platform/store.ts';
 import { charges, invoices, payments } from '../invoices.service.ts';
 
-/** The books are closed up to two months ago. */
+/** Adds post dates to old records, as if bookkeeping had been completed up to 60 days ago. */
 export function addSamplePostDates(store: Store, today: Date): void {
   const closed = new Date(today.getTime() - 60 * 86_400_000).toISOString();
   for (const { id, createdDate } of invoices(store).filter((invoice) => invoice.createdDate < closed)) {

@@ -8,8 +8,8 @@ import { invoices, itemOf, stayIdOf, type StoredCharge } from '../invoices.servi
 import { sendInvoice } from './send.ts';
 
 /**
- * Puts charges of one payee on an invoice as bulk billing does, and sends it by the invoice message of their stays, else by
- * this one. It stays unsent where one of the stays says "Don't Send Automatically".
+ * Puts the charges of one payee on an invoice and sends it with the invoice message of their stays, or else with `messageId`.
+ * It isn't sent if one of the stays has "Don't Send Automatically".
  */
 export function billAndSend(server: Server, call: Call, taken: StoredCharge[], messageId: number | null): void {
   const { store } = call;
@@ -25,7 +25,7 @@ export function billAndSend(server: Server, call: Call, taken: StoredCharge[], m
   if (message) sendInvoice(server, call, invoice, message);
 }
 
-/** Who owes nothing gets no invoice. */
+/** Bills the charges. If the payee owes nothing, no invoice is created. */
 function billed(...[server, call, taken]: Parameters<typeof invoiceInBulk>): ReturnType<typeof invoiceInBulk> {
   try {
     return invoiceInBulk(server, call, taken);

@@ -25,13 +25,13 @@ import {
 
 const chargesOf = (store: Store, invoice: StoredInvoice) => charges(store).by('invoiceId', invoice.id);
 
-/** The room that the guest had when the item began. */
+/** The guest's room at the beginning of the item. */
 function roomOf(store: Store, item: StoredItem): Room | undefined {
   const stay = stayFor(store, item);
   return stay && realRoom(store, { roomId: roomOn(stay, item.startdate) });
 }
 
-/** The lines of an invoice: what is charged, the room, the period and the amount. */
+/** The lines of an invoice: the item, the room, the period and the amount. */
 export const invoiceLines = (
   store: Store,
   invoice: StoredInvoice,
@@ -40,7 +40,7 @@ export const invoiceLines = (
     const item = itemOf(store, charge);
     const { invoiceitemname } = item;
     const name = charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
-    // A company that pays for several people has to see whose line it is.
+    // A company that pays for several guests must see for whom each line is.
     const person = servedPerson(store, item);
     const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
     const room = roomOf(store, item)?.LocationNumber ?? '';
@@ -52,7 +52,7 @@ function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate):
   return taxratenightly ? `${shownMoney(taxratenightly)} a night` : `${shownMoney(taxratedaily)} a day`;
 }
 
-/** The sums below them, with a line for each tax. The last one is what is to be paid. */
+/** The totals below the lines, with a line for each tax. The last one is the amount due. */
 export function invoiceSums(store: Store, invoice: StoredInvoice): [text: string, amount: string][] {
   const taxes = new Map<string, number[]>();
   for (const rate of chargesOf(store, invoice).flatMap(({ taxrates }) => taxrates)) {
@@ -69,7 +69,7 @@ export function invoiceSums(store: Store, invoice: StoredInvoice): [text: string
   return sums.filter(([text]) => text !== 'Paid' || invoice.paid).map(([text, amount]) => [text, shownMoney(amount)]);
 }
 
-/** As mail programs and the PDF show it: with styles at each cell. */
+/** The lines as HTML. Each cell has its own styles, because mail programs ignore style sheets. */
 export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
   const ruled = 'border-bottom:1px solid #999';
   const right = 'text-align:right';
@@ -103,7 +103,7 @@ function addressLines(address: AddressRecord = {}): string[] {
   return lines.length && country ? [...lines, country] : lines;
 }
 
-/** Who pays for a company has its address on the invoice, unless that has none. */
+/** The payee's address lines. A payee of a company gets the company's address, if it has one. */
 function payeeLines(store: Store, payee: Contact): string[] {
   const company = companies(store).get(payee.companyId ?? 0);
   const lines = addressLines(company);
@@ -112,7 +112,7 @@ function payeeLines(store: Store, payee: Contact): string[] {
   return [company?.companyname, personName(payee), ...(lines.length ? lines : home)].flatMap((line) => line || []);
 }
 
-/** What the payee gets as a PDF. */
+/** The invoice as HTML, from which the PDF is created. */
 export function invoicePage(store: Store, stored: StoredInvoice, isVoid: boolean): string {
   const invoice = { ...stored, isVoid };
   const { name } = customers(store).get(invoice.customerId)!;

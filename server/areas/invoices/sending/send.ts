@@ -38,7 +38,7 @@ const request = {
   voidInvoice: field.flag(),
 };
 
-/** An invoice goes out as a message to its payee; the messages' own request sends it. */
+/** Requests for sending invoices. The invoice becomes a message to its payee, which the general message request sends. */
 export function addSending(server: Server): void {
   server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
   invoiceOccasion(server).of = (call, invoiceId, message, { attachmentList, timesSent }) => {
@@ -63,7 +63,7 @@ export function addSending(server: Server): void {
         attachments: [attachedInvoice(call, invoice)],
       }));
 
-    // Each letter brings its own invoice; one that was taken out of the preview isn't sent.
+    // Each message contains its own invoice. If the user has removed an invoice from the preview, it isn't sent.
     const pageOf = ({ messageAttachmentId }: MessageAttachment) =>
       messageAttachments(store).get(messageAttachmentId ?? 0)?.invoiceId;
     const shown = new Set(seen.flatMap((one) => pageOf(one) ?? []));
@@ -83,14 +83,15 @@ function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message:
   const about = aboutInvoice(call, invoice);
   const onSent = (details: object) => {
     noteSent(server, call, invoice.id, message, details);
-    // Staff who send an invoice have a button for that, and may be sending word that it is void.
+    // Charges the card only if the server sends automatically. Staff have a button for that, and may only be announcing that
+    // the invoice is void.
     const isByHand = Boolean(call.user.id);
     if (!isByHand && (invoice.autochargeCC || Number(message.autoChargeInvoice))) chargeCard(server, call, about);
   };
   return { name: `invoice ${invoice.id}`, about, edits: { onSent } };
 }
 
-/** Sends an invoice while no user looks on. Where it reaches nobody, the journey says why, and this gives false. */
+/** Sends an invoice automatically. If it reaches nobody, adds the reason to the journey and returns false. */
 export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): boolean {
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
@@ -107,7 +108,8 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
 }
 
 /**
- * Charges what remains on an invoice to the card on file. Where that is refused, the journey says why, and this gives false.
+ * Charges the open amount of an invoice to the stored card. If the card is refused, adds the reason to the journey and returns
+ * false.
  */
 export const chargeInvoice = (server: Server, call: Call, invoice: StoredInvoice): boolean =>
   chargeCard(server, call, aboutInvoice(call, invoice));
@@ -140,7 +142,7 @@ const attachedInvoice = ({ store, user }: Call, invoice: StoredInvoice, isVoid =
 const hasChanged =
   'The invoice has changed since you opened this message. Cancel the message and send the invoice again.';
 
-/** Nobody is sent the amounts that an invoice had when its message was opened. */
+/** Refuses if the invoice has changed since its message was opened. Otherwise the payee would get old amounts. */
 function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAttachment[]): void {
   const pages = [false, true].map((isVoid) => invoicePage(store, invoice, isVoid));
   for (const { messageAttachmentId } of attachments) {
@@ -149,7 +151,7 @@ function checkPages(store: Store, invoice: StoredInvoice, attachments: MessageAt
   }
 }
 
-/** It is about the stay that it bills; else about the payee. */
+/** The recipient data of an invoice message: the stay that the invoice bills, or else the payee. */
 function aboutInvoice(call: Call, invoice: StoredInvoice): About {
   const { store } = call;
   if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, "It can't be sent.");
@@ -171,7 +173,7 @@ function preview(server: Server, call: Call<typeof request>) {
   const { store, sent } = call;
   const { invoice, voidInvoice } = sent;
   if (voidInvoice) checkVoidable(store, invoice);
-  // The note of a void has its own words, and needs a stored message only for its recipients and its sender.
+  // The message about a void invoice has a fixed text. The stored message is needed only for recipients and sender.
   const message = sent.message ?? (voidInvoice ? ownMessages.list(call).find(isForInvoices) : undefined);
   if (!message || !isForInvoices(message))
     throw new Refusal(
@@ -186,7 +188,7 @@ function preview(server: Server, call: Call<typeof request>) {
     ...shown,
     attachmentList: [...(shown.attachmentList ?? []), pdf],
     guestMasterId: invoice.payeeId,
-    // A limit for each stay would hold back its second invoice.
+    // Ignores the sending limit per stay, because it would stop the second invoice of a stay.
     overrideSendLimit: true,
   };
 }

@@ -51,8 +51,8 @@ export function addInvoiceTokens(server: Server): void {
 }
 
 /**
- * The stay's own rate of a type, or else the base price that it is charged: "1" today, "1|30" in 30 days, "1|2030-01-15" on
- * that day, "1|LATEST".
+ * The text for a rate placeholder: the stay's own rate, or else the base price that it is charged. Examples: "1" is rate type 1
+ * today, "1|30" in 30 days, "1|2030-01-15" on that day, "1|LATEST" the last one.
  */
 function rateOf(store: Store, { stay, sender, customer }: About, asked: string): string {
   if (!stay || (sender && !may(sender, 'invoices'))) return '';

@@ -1,7 +1,7 @@
 import type { Fields, Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 
-/** For optional fields that a choice in another field asks for. */
+/** Refuses if an optional field is empty although the value of another field requires it. */
 export function demandFilled<F extends Fields>(form: F, sent: Sent<F>, asked: { [Name in keyof F]?: boolean }): void {
   for (const [name, isAsked] of Object.entries(asked)) {
     if (isAsked && (sent as Record<string, unknown>)[name] === null)

@@ -104,7 +104,7 @@ function demandBooks(call: Call): void {
   if (!isOn(call.customer.config['QB_ACCESS'])) throw new Refusal(409, 'QuickBooks is not connected');
 }
 
-/** Each item is followed by those below it. */
+/** The items of a list. Each is followed by its sub-items. */
 function itemsOf(call: Call, { financiallisttypeId }: StoredFinancialList): FinancialListItem[] {
   const byParent = Map.groupBy(
     ownListItems.by(call, 'financiallisttypeId', financiallisttypeId),
@@ -118,7 +118,7 @@ function itemsOf(call: Call, { financiallisttypeId }: StoredFinancialList): Fina
   return below(0, 0);
 }
 
-/** Adds and changes. An item that the tree lacks stays: a colleague may just have added it. */
+/** Adds and changes items. Items that are missing in the request stay, because a colleague may just have added them. */
 function saveList(call: Call<typeof saving>) {
   const { store, sent, customer } = call;
   const named = { customerId: customer.id, financiallisttypename: sent.listName };

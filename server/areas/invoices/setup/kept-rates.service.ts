@@ -5,7 +5,9 @@ import { appliesAt } from './tax-rates.ts';
 
 type Figures = Pick<StoredTaxRate, 'taxratepercentage' | 'taxratenightly' | 'taxratedaily' | 'taxableThreshold'>;
 
-/** A customer's rate that the operators keep takes their new figures, when those hold in every place that it applies to. */
+/**
+ * Updates a customer's tax rate after the operators have changed it, if the new rate applies to all places of that tax rate.
+ */
 export function followOperators(
   store: Store,
   typeId: number,

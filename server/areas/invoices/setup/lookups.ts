@@ -8,10 +8,10 @@ import { metadata } from './metadata.ts';
 import { addPaymentMethods } from './payment-methods.ts';
 import { serviceItems } from './service-items.service.ts';
 
-/** What the forms choose from. */
+/** Requests for the lists in invoice forms. */
 export function addLookups(server: Server): void {
   server.get('/invoices/getInvoiceItemTemplateScheduleMetadata', 'everyone', () => metadata);
-  // The filter of the contacts offers them too.
+  // All users may request this list, because the filter for contacts also uses it.
   server.post('/invoices/getInvoiceStatuses', 'everyone', () => invoiceStatuses);
   addPaymentMethods(server);
 

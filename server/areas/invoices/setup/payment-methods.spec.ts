@@ -7,7 +7,7 @@ import { paymentMethodName } from '../payment-methods.service.ts';
 const { server, as, close } = await startTestServer();
 afterAll(close);
 
-test('a refresh brings each method of the books once, to the customer whose books they are', async () => {
+test('a refresh imports each payment method of the accounting system once, for the requesting customer only', async () => {
   const [own, other] = [as('admin@demo.test').call, as('admin@other.test').call];
   const refresh = '/invoiceUtilities/getpaymentmethodfromqb';
   await own(refresh, {});

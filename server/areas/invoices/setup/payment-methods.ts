@@ -4,7 +4,7 @@ import type { Server } from '../../../platform/server.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { fetchedMethods, paymentMethodsOf } from '../payment-methods.service.ts';
 
-/** What the local accounting system knows. */
+/** The payment methods of the simulated accounting system. */
 const methodsInBooks = ['Cash', 'Check', 'Debit Card', 'Money Order', 'Wire Transfer'];
 
 export function addPaymentMethods(server: Server): void {

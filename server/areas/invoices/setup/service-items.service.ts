@@ -5,10 +5,10 @@ import type { StoredItem } from '../invoices.service.ts';
 import { rateTypes } from '../rate-types.service.ts';
 import { ownListItems } from './setup.service.ts';
 
-/** Rate types and products are numbered apart: as service items, the rate types come after all products. */
+/** Rate types and products have separate ids. In the common list, the ids of rate types begin after this number. */
 const rateTypesAfter = 1_000_000_000;
 
-/** What an item can be for: a rate type, which each has, or a product of the books. */
+/** The services by which items can be searched: all rate types, and the products of the accounting system. */
 export const serviceItems = (asker: Asker): SearchOption[] => [
   ...rateTypes.map(({ ratetypeId, ratetypename }) => ({ value: rateTypesAfter + ratetypeId, label: ratetypename })),
   ...ownListItems

@@ -14,15 +14,15 @@ export interface StoredTaxRate
   extends
     OwnedRecord,
     Pick<TaxRate, 'taxratetypeId' | 'taxratepercentage' | 'taxratenightly' | 'taxratedaily' | 'taxableThreshold'> {
-  /** None is everywhere; so with the room types. */
+  /** An empty list means everywhere. In the same way, empty `roomTypes` means all room types. */
   locations: TaxPlace[];
   roomTypes: number[];
   expired: boolean;
-  /** The service's operators keep it up to date: a customer's change goes to them for review. */
+  /** True if the system's operators maintain this rate. A customer's change is sent to them for review. */
   keptByOperators?: boolean;
 }
 
-/** A tax rate's percentage, amount or limit; 0 counts as not set. */
+/** A request field for a tax rate's percentage, amount or limit. 0 counts as empty. */
 export const taxFigure = (most: number, title: string) =>
   field
     .number(0, most)
@@ -33,7 +33,7 @@ export const taxFigure = (most: number, title: string) =>
 export const taxRates = (store: Store) => store.collection<StoredTaxRate>('taxRates');
 export const ownTaxRates = new Owned('tax rate', taxRates);
 
-/** Says that the records of a collection are booked to items of the financial lists: such an item can't be deleted. */
+/** Registers a collection whose records refer to items of financial lists. Such items can't be deleted. */
 export function bookedIn<T extends Stored & { financiallist?: number[] }>(
   collection: (store: Store) => Collection<T>,
 ): void {
@@ -52,7 +52,7 @@ bookedIn(itemTemplates);
 for (const label of ['pricelabelId', 'pricetypelabelId', 'payeelabelId', 'taxablelabelId'] as const)
   hangsOn('label value', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
 
-/** Known by `financiallisttypeId`, which is the same for the system lists of all customers. */
+/** Identified by `financiallisttypeId`. System lists have the same id for all customers. */
 export type StoredFinancialList = OwnedRecord & Omit<FinancialList, 'data'>;
 export const financialLists = (store: Store) => store.collection<StoredFinancialList>('financialLists');
 

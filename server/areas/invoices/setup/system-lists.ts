@@ -13,7 +13,7 @@ const account = (accounttypename: string, accountsubtypename: string, classifica
 });
 const income = account('Income', 'Service Income', 'Revenue');
 
-/** Stands in for the accounting system's lists, by full name. An entry with a colon stands below the one before the colon. */
+/** Simulates the lists of the accounting system, by full name. In "parent:child", the colon marks a sub-item. */
 const books: Record<number, Record<string, Partial<FinancialListItem>>> = {
   [FinancialListType.accounts]: {
     Income: income,
@@ -33,7 +33,7 @@ const books: Record<number, Record<string, Partial<FinancialListItem>>> = {
   [FinancialListType.classes]: { 'Harbour Campus': {}, Midtown: {} },
 };
 
-/** It is empty until it is synced. */
+/** Adds a list of the accounting system. It is empty until it is synchronised. */
 export const addSystemList = (store: Store, customerId: number, financiallisttypeId: number): StoredFinancialList =>
   financialLists(store).insert({
     customerId,
@@ -44,7 +44,7 @@ export const addSystemList = (store: Store, customerId: number, financiallisttyp
     financiallisttypedesc: 'From the accounting system',
   });
 
-/** Items keep their ids: things are booked to them. */
+/** Synchronises a list. Items keep their ids, because other records refer to them. */
 export function syncList(store: Store, { customerId, financiallisttypeId }: StoredFinancialList): void {
   const items = financialListItems(store);
   const idOf = (fullName: string) =>

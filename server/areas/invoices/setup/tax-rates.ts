@@ -45,7 +45,7 @@ const address = { city: text, zip: text, state: text, countryId: field.id().opti
 const search = { search: field.text(200).or(''), expired: field.flag(), page: field.wholeNumber().or(0) };
 
 export function addTaxRates(server: Server): void {
-  // Every form with an address shows the taxes there.
+  // All users may request these, because every form with an address shows its taxes.
   server.post('/invoices/getCustomerTaxRates', 'everyone', address, ratesAt);
   server.post('/invoices/getTaxrates', 'everyone', address, ratesAt);
 

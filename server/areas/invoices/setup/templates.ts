@@ -34,12 +34,12 @@ const form = {
   taxablelabelId: labelField(LabelValueType.yesNo, 'Taxable Label'),
 } satisfies FieldsOf<InvoiceItemTemplate, 'invoiceitemtemplateId'>;
 
-/** Any text may be asked for: what is no template's id finds none. */
+/** Accepts any text as id. If no template has this id, the list is empty. */
 const asked = { id: field.text(50).optional().sentAs('invoiceitemtemplateId') };
 const saving = { stored: field.record(ownItemTemplates).optional().sentAs('invoiceitemtemplateId'), ...form };
 
 export function addTemplates(server: Server): void {
-  // The rooms' rates and the booking widget name templates too.
+  // These rights are enough, because forms for room rates and the booking widget also offer the templates.
   server.post('/invoices/getInvoiceItemTemplates', ['invoices', 'manage', 'admin'], asked, (call) =>
     ownItemTemplates
       .list(call)
