@@ -173,8 +173,8 @@ export const itemsOfStay = (store: Store, stayId: number): StoredItem[] => [
 ];
 
 /**
- * What the page of a stay or a contact lists: its own items, also those that another stay has assigned to it, and those
- * without a record that the contact pays.
+ * The items on the page of a stay or contact: its own items, those that another stay pays for it, and those without a record
+ * that the contact pays.
  */
 export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 'stayId' | 'contactId'>): StoredItem[] {
   const items = invoiceItems(store);

@@ -374,32 +374,29 @@ test.each([
   ['unpaid', {}, 'unpaid'],
   ['partly paid', { amount: 100 }, 'partially'],
   ['paid', { payFull: true }, 'fully'],
-])(
-  'a charge on an %s invoice is found by this state, until the invoice is refunded or void',
-  async (_what, payment, expected) => {
-    const item = await addItem();
-    const invoice = await bill(item.charges);
-    const { invoiceId } = invoice;
-    const states = async () => {
-      const found = await Promise.all(
-        paymentStates.map(async (status) => {
-          const request = { status, payeeId, startDate: '2031-03-10' };
-          const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
-          return data.some(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId) ? status : [];
-        }),
-      );
-      return found.flat();
-    };
-    await send(invoice);
-    await post('payCharges', { invoiceId, paymentmethodId: 3, ...payment });
-    expect(await states()).toEqual([expected]);
-    if (expected === 'partially') return;
-    const [ending, more] =
-      expected === 'fully' ? ['refundPayment', { refAmount: 423.5, refundReason: 'Flood' }] : ['voidInvoice', {}];
-    expect((await post(ending, { invoiceId, ...more })).status).toBe(200);
-    expect(await states()).toEqual([]);
-  },
-);
+])('a charge on an %s invoice is found by this state, until nobody owes it', async (_what, payment, expected) => {
+  const item = await addItem();
+  const invoice = await bill(item.charges);
+  const { invoiceId } = invoice;
+  const states = async () => {
+    const found = await Promise.all(
+      paymentStates.map(async (status) => {
+        const request = { status, payeeId, startDate: '2031-03-10' };
+        const { data } = await post<InvoiceItem[]>('getCustomerInvoiceItems', request);
+        return data.some(({ invoiceitemId }) => invoiceitemId === item.invoiceitemId) ? status : [];
+      }),
+    );
+    return found.flat();
+  };
+  await send(invoice);
+  await post('payCharges', { invoiceId, paymentmethodId: 3, ...payment });
+  expect(await states()).toEqual([expected]);
+  if (expected === 'partially') return;
+  const [ending, more] =
+    expected === 'fully' ? ['refundPayment', { refAmount: 423.5, refundReason: 'Flood' }] : ['voidInvoice', {}];
+  expect((await post(ending, { invoiceId, ...more })).status).toBe(200);
+  expect(await states()).toEqual([]);
+});
 
 test.each([
   ['rent', 1, 1],

@@ -460,16 +460,13 @@ test.each([
   [4, false, ['02-14', '03-14', '03-20']],
   [6, false, ['02-11', '03-11', '03-20']],
   [5, false, ['03-20']],
-])(
-  'a schedule with frequency %i, prorated: %s, has periods that end on %j',
-  (invoiceitemschedulefrequencyId, prorate, ends) => {
-    const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
-    const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
-    const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
-    const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
-    expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
-  },
-);
+])('with frequency %i (prorated: %s), periods end on %j', (invoiceitemschedulefrequencyId, prorate, ends) => {
+  const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
+  const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
+  const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
+  const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
+  expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+});
 
 describe('a monthly schedule from January 1 to June 10 continues', () => {
   const whole = { startdate: '2031-01-01', enddate: '2031-06-10' };

@@ -18,9 +18,8 @@ import { isDeposit } from '../rate-types.service.ts';
 import { forTimeLeft } from './time-left.ts';
 
 /**
- * Money that is given back for good isn't owed any more. It comes out of the deposits, then of the time that the stays no
- * longer have; of what is more, each record on the invoice gets its part, which leaves the price and the taxes of each rate
- * type alike.
+ * Reduces an invoice after a final refund. The refund first reduces deposits, then days that the stays have lost. The rest is
+ * divided among the records on the invoice. Within a rate type, price and taxes are reduced in the same proportion.
  */
 export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at = new Date().toISOString()): void {
   const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
