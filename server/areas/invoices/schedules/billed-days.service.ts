@@ -27,12 +27,12 @@ import { covers, type Made, openEnd, type Span } from './periods.service.ts';
  * What becomes of charges when a stay changes is told in `items/after-change.ts`.
  */
 
-/** Days that are billed. A fee is for the period in which its first day lies. */
+/** Days that have been billed. A fee counts for the whole period that contains its date. */
 export interface BilledDays extends Made {
   pricetypeId: number;
 }
 
-/** A template on a schedule, for charges or for expenses. */
+/** The link between a template and a schedule, for charges or for expenses. */
 export interface Scheduled extends Stored {
   /** The days that it has billed, or that were charged by hand in its place. */
   billed: readonly BilledDays[];
@@ -50,25 +50,25 @@ export interface Charged extends Kind {
   days: BilledDays;
 }
 
-/** The charges (or expenses) for one stay or other record, and their schedules. */
+/** All charges (or expenses) and schedules for a stay or another record. */
 export interface Books<T extends Scheduled> {
   links: Collection<T>;
-  /** Removed links are kept: what they have billed counts for the next ones. */
+  /** Removed links are kept, because the days that they have billed still count for later links. */
   removed: Collection<T>;
   /** The links in one of these collections that are for this record. */
   ofRecord(links: Collection<T>): readonly T[];
-  /** With "Start After Previous Invoice Item": a charge that begins up to the day `previousUntil` is a previous one. */
+  /** With "Start After Previous Invoice Item", charges that begin until `previousUntil` count as previous ones. */
   termsOf(link: T): Kind & { previousUntil?: string | false };
-  /** What no schedule has made. */
+  /** The charges that no schedule has created. */
   byHand(): Charged[];
-  /** The days for which there are charges now that a link has made, or that take its place. */
+  /** The days for which charges exist now that this link has created, or that replace its charges. */
   standing(link: T): BilledDays[];
 }
 
 export const meet = (one: Span, other: Span): boolean =>
   one.firstDay < other.nextStart && other.firstDay < one.nextStart;
 
-/** Billed days without some others. A fee belongs to the day on which its period begins. */
+/** Removes periods from billed days. A fee belongs to the first day of its period. */
 const without = (days: BilledDays, times: readonly Span[]): BilledDays[] =>
   times.reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [days]);
 
@@ -89,7 +89,7 @@ export const until = (nextStart: string): Span => ({ firstDay: '', nextStart });
 /** All days from this one on. */
 export const from = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
-/** What others have charged in place of this schedule: by hand, or by a schedule that was removed. */
+/** The charges that count in place of this schedule's: those by hand, and those of removed schedules. */
 function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged[] {
   const { templateId, ratetypeId } = books.termsOf(link);
   const billedBy = (links: Collection<T>) =>
@@ -97,7 +97,8 @@ function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged
   const others = [...books.byHand(), ...billedBy(books.removed)];
   const isOwn = (one: Kind) => one.templateId === templateId;
   const own = [...others, ...billedBy(books.links)].filter(isOwn);
-  // What was charged beside the own template is something else. Without a template, each charge is one of a kind.
+  // Charges from another template beside the schedule's own are for something else. Each charge without a template counts
+  // separately.
   const sortOf = (one: (typeof others)[number]) => one.templateId ?? one;
   const besides = new Set(
     others.filter((one) => !isOwn(one) && own.some(({ days }) => meet(days, one.days))).map(sortOf),
@@ -107,7 +108,7 @@ function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged
     .filter((one) => !besides.has(sortOf(one)));
 }
 
-/** The days with which a new schedule begins, as they are charged already (rules 4 and 5). */
+/** The days that are already charged when a schedule is added (rules 4 and 5). */
 export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
   const charged = chargedByOthers(books, link).map(({ days }) => days);
   const { previousUntil } = books.termsOf(link);
@@ -118,23 +119,23 @@ export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): Bille
   return last ? [...charged, { ...until(last.nextStart), pricetypeId: last.pricetypeId }] : charged;
 }
 
-/** Removes a link. Those that have made nothing yet take over from it: people add the new one first. */
+/** Removes a link. Links that have created nothing yet continue where it ended, because people add the new schedule first. */
 export function remove<T extends Scheduled>(books: Books<T>, link: T): void {
   books.links.remove(link.id);
   books.removed.insert(link);
   for (const other of books.ofRecord(books.links)) {
     if (other.billed.some(({ period }) => period)) continue;
-    // Two fees that are taken once are both due.
+    // One-time fees are left out, because two of them are both owed.
     const more = daysBefore(books, other).filter(({ nextStart }) => nextStart <= openEnd);
     update(books, other, { chargedBefore: [...other.chargedBefore, ...more] });
   }
 }
 
-/** Lets a link forget the billed days in some times, except those for which there still are charges. */
+/** Marks days of a link as unbilled again, except for days that still have charges. */
 export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (days: BilledDays) => Span[]): void {
   const kept = (days: BilledDays) => without(days, times(days));
   const standing = (days: BilledDays) => times(days).flatMap((time) => within(time, days));
-  // Another template that is charged for these days may be something else, like furniture beside rent.
+  // Another template that was charged for these days may be for something else, e.g. furniture in addition to rent.
   const { templateId: own } = books.termsOf(link);
   const byOthers = chargedByOthers(books, link).filter(
     ({ templateId, days }) =>
@@ -147,9 +148,9 @@ export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (da
 }
 
 /**
- * To be called after a charge was deleted. Its schedule doesn't bill the days again, nor does one that began after them (rule 2).
- * They are free again if nobody has decided about them: the stay was cancelled, or the schedule was removed and none has followed
- * it yet.
+ * Call it after a charge was deleted. Neither its schedule nor one that began after it bills these days again (rule 2). The
+ * days can be billed again only if nobody has decided about them: the stay was cancelled, or the schedule was removed and has
+ * no successor yet.
  */
 export function deleted<T extends Scheduled>(books: Books<T>, charge: Charged, isCancelled: boolean): void {
   const { linkId, days } = charge;
@@ -172,7 +173,7 @@ function update<T extends Scheduled>(
   (links.get(id) ? links : removed).update(id, changes as Partial<T>);
 }
 
-/** A field that holds the id of a record. Where a merge brings the same schedule together twice, one goes on for both. */
+/** A field that contains a record's id. If a merge gives a record the same schedule twice, only one of them is kept. */
 export const oncePerSchedule = <T extends Scheduled>(
   field: keyof T,
   isSame: (one: T, other: T) => boolean,

@@ -47,7 +47,7 @@ const form = {
 } satisfies FieldsOf<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
 const asked = {
-  /** Any text may be asked for: what is no schedule's id finds none. */
+  /** Accepts any text as id. If no schedule has this id, the list is empty. */
   id: field.text(50).optional().sentAs('invoiceitemscheduleId'),
   stay: ofRecord.stay,
   contact: ofRecord.contact.sentAs('guestMasterId'),
@@ -57,7 +57,7 @@ const schedule = field.group({
   ...form,
 });
 
-/** One address takes a financial schedule, and from the item dialog an item that is to be made later. */
+/** The same request saves a financial schedule, or from the item dialog an item that will be created later. */
 const scheduleOrItem = new Field({
   example: schedule.parts.example,
   read: (sent, name, asker) =>
@@ -65,7 +65,7 @@ const scheduleOrItem = new Field({
 });
 
 export function addFinancialSchedules(server: Server): void {
-  // The rooms' rates and the booking widget name schedules too.
+  // These rights are enough, because forms for room rates and the booking widget also offer the schedules.
   server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage', 'admin'], asked, (call) => {
     const { id: only, stay, contact } = call.sent;
     if (stay || contact) demand(call.user, 'invoices');
@@ -97,7 +97,7 @@ const sentSchedule = ({ id, startDate = null, endDate = null, ...stored }: Store
   endDate: atNoon(endDate),
 });
 
-/** What a choice hides is stored as it comes, and is not looked at. */
+/** Refuses a schedule whose choices require further values. Values of hidden fields are stored without a check. */
 function checkComplete(sent: Sent<typeof form>): void {
   const isCustom = sent.invoiceitemschedulefrequencyId === ScheduleFrequency.custom;
   const ends = sent.invoiceitemschedulefrequencyId !== ScheduleFrequency.once;

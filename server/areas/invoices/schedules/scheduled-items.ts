@@ -16,7 +16,7 @@ export const scheduledItem = {
   endDate: field.moment(),
 };
 
-/** Kept for the real application server, which makes items of them when their time has come. */
+/** Only stored here. The real application server creates items from them when their time has come. */
 const scheduledItems = (store: Store) => store.collection<OwnedRecord & Sent<typeof scheduledItem>>('scheduledItems');
 hangsOn('stay', scheduledItems, inField('stayId'), 'remove');
 hangsOn('contact', scheduledItems, inField('contactId'), 'remove');

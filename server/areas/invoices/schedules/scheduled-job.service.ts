@@ -19,18 +19,20 @@ interface Next {
 
 interface Job<T> {
   links: Collection<T & OwnedRecord>;
-  /** Nothing where there is no further one. Refuses where the record lacks something. */
+  /** Undefined if nothing is left to create. Refuses if the record lacks a date or another value. */
   nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
-  /** The stored records from which the next one follows. A change of one of them may bring another day. */
+  /**
+   * The stored records on which the next charge or expense depends. After a change of one of them, its day is calculated again.
+   */
   basisOf: (link: T & OwnedRecord) => unknown[];
-  /** Where staff read that a link can't go on. Nothing if it belongs to nobody's journey. */
+  /** The journey in which staff read that a link can't continue. Undefined if its record has no journey. */
   placeOf: (link: T & OwnedRecord) => Place | undefined;
 }
 
 interface Place {
   kind: 'stay' | 'contact';
   id: number;
-  /** Two sentences for staff: what doesn't happen, and where to mend it. */
+  /** Two sentences for staff: what doesn't happen, and where to correct it. */
   what: string;
   wayOut: string;
 }
@@ -52,7 +54,7 @@ export function addScheduledJob<T extends Scheduled>(
   if (links.find(({ billed }) => !billed))
     throw new OutdatedData(`The links of "${name}" don't know what they have billed`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
-  // Stored records are frozen: one that is still the same object has not changed.
+  // Stored records are frozen, so an object that is still the same hasn't changed.
   const isDue = (link: T & OwnedRecord, today: string) => {
     const { dueOn, basis } = known.get(link.id) ?? { dueOn: '', basis: [] };
     return dueOn <= today || basisOf(link).some((record, index) => record !== basis[index]);
@@ -69,7 +71,7 @@ export function addScheduledJob<T extends Scheduled>(
     if (place) pointSettled(server, place.kind, place.id, `${name} ${link.id}`);
   };
 
-  /** Makes one that is due, or finds the day of the next. True where there may be more to make. */
+  /** Creates what is due, or finds the next day. Returns true if there may be more to create. */
   const look = (id: number, today: string): boolean => {
     const link = links.get(id);
     if (!link) return false;
@@ -99,7 +101,7 @@ export function addScheduledJob<T extends Scheduled>(
     for (const { id, customerId } of due) {
       let isMore = true;
       while (isMore) {
-        // A step that fails is tried again with the next run.
+        // A step that fails is tried again in the next run.
         isMore = false;
         yield () => {
           isMore = look(id, days.get(customerId)!);
