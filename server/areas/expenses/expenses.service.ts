@@ -103,7 +103,7 @@ hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
 type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | keyof Scheduled>;
 
-/** The record for which a link's expenses are. */
+/** The record that gets the expenses of a link: the assigned one, or else the one to which the schedule is linked. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {
   const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
   const moduleId = kindOf(assigned);

@@ -150,7 +150,7 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
   };
 }
 
-/** A record with related records. Labels are searched from the innermost record outwards. */
+/** A record with those around it, e.g. a stay with its room and building. The nearest one with a label defines its value. */
 function placeOf(store: Store, target: Target) {
   const stay = stays(store).get(target.customerguestinstanceId ?? 0);
   const room = rooms(store).get(target.customerTabletid ?? stay?.roomId ?? 0);

@@ -26,7 +26,7 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode?: Overl
 const areListedTogether = (one: StoredRate, other: StoredRate): boolean =>
   one.pricetypeId === other.pricetypeId && (one.ratesubtypeId ?? null) === (other.ratesubtypeId ?? null);
 
-/** Removes the period of `to` from a rate. The days before and after stay, which may create a second rate. */
+/** Shortens a rate, so that it doesn't overlap the rate `to`. If `to` lies in its middle, it is split into two rates. */
 export function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {
   const [kept, split] = [
     ...(rate.startdate < to.startdate ? [{ enddate: dayPlus(to.startdate, { days: -1 }) }] : []),

@@ -63,7 +63,7 @@ export class WorkflowEngineService {
 
   readonly meta = computed(() => ({ ...noMetadata, ...this.#meta.rows()[0] }));
   readonly customerValues = computed(() => ({ ...noValues, ...this.#customerValues.rows()[0] }));
-  /** The two lists from which rule forms choose. */
+  /** The lists of a rule form, with their loading states. */
   readonly choices = [this.#meta, this.#customerValues];
 
   readonly ruleList = new LoadedList(() => this.#get<WorkflowRule[]>('getWorkflowengineRules'));

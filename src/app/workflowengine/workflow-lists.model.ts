@@ -74,6 +74,6 @@ export interface NextRun {
   /** "HH:mm" */
   time: string;
   count: number;
-  /** The names of the first records. Records that the user may not see are left out. */
+  /** The names of the first few of these records, as examples. Records that the user may not see are left out. */
   names: string[];
 }
