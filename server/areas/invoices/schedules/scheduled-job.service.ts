@@ -38,11 +38,9 @@ interface Place {
 }
 
 /**
- * Adds the job that makes the charges or expenses of schedules on their day. Each link remembers which days it has billed, so
- * each is made once. The day of the next one is kept for each link: a link is only looked at on that day, or when something has
- * changed from which it follows.
- *
- * Gives a function to call when a link is removed: then nobody has to mend it any more.
+ * Adds the job that creates the charges or expenses of schedules on their day. Each link remembers its billed days, so nothing
+ * is created twice. The next day is cached for each link, so a link is only checked on that day, or after a change of the
+ * records on which it depends. Returns a function to call when a link is removed: it resolves the link's open journey entry.
  */
 export function addScheduledJob<T extends Scheduled>(
   server: Server,
