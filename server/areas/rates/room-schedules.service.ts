@@ -117,14 +117,14 @@ function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
   }
 }
 
-/** Takes off what the rates of its rooms have brought. */
+/** Removes the schedules that were added because of the room's rates. */
 export function stopBillingByRoom(server: Server, stay: Stay): boolean {
   const brought = linksFor(server.store, stay).filter(isByRoom);
   removeLinks(server, stay, brought);
   return brought.length > 0;
 }
 
-/** Before a merge: the schedules of the stay that remains go on alone. Equal ones are joined by the merge itself. */
+/** Call it before a merge: only the schedules of the remaining stay continue. The merge itself joins equal ones. */
 export function leaveSchedules(server: Server, merged: Stay, target: Stay): void {
   const { store } = server;
   const kept = linksFor(store, target);

@@ -69,7 +69,7 @@ export function chargesAtOnce(call: Call, draft: NewLink): AtOnce {
   }
 }
 
-/** Makes a charge of a schedule, which remembers its days. */
+/** Creates a charge of a schedule and marks its days as billed. */
 export function makeCharge(server: Server, call: Call, link: ScheduleLink, item: Draft<StoredItem>) {
   remember(call.store, link, [daysOf(item)]);
   return addItem(server, call, item);
