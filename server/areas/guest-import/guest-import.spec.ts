@@ -109,17 +109,6 @@ test('rooms are told apart by number and building, and buildings by name and par
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '703' }])).toEqual(unsure);
 });
 
-test('a guest whom an earlier version booked into another building is reported after the right room was added', async () => {
-  const row = { ...guest, 'Last Name': 'Earlier', 'Room Number': '711', Building: 'North Wing' };
-  await importing('Room', [{ 'Room Number': '711' }]);
-  await importing('Guest', [{ ...row, Building: '' }]);
-  const [known] = importedStays(store).by('name', 'ines earlier');
-  importedStays(store).update(known!.id, { cells: { ...known!.cells, building: 'north wing' } });
-  expect(await reasons('Guest', [row])).toEqual([there]);
-  expect(await reasons('Room', [{ 'Room Number': '711', Building: 'North Wing' }])).toEqual([]);
-  expect(await reasons('Guest', [row])).toEqual([`${there}, but without Building`]);
-});
-
 test('a stay in a taken room is imported with a remark', async () => {
   const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L102' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];

@@ -215,20 +215,3 @@ export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact |
       plainName(personName(one)) === name,
   );
 }
-
-/**
- * Call it before a missing room is created. Earlier versions used a room with the same number in another building. This forgets
- * that, so that the next import reports the guests who are in the wrong room.
- */
-export function forgetRoom({ store, user }: Asker, number: string, within = ''): void {
-  const named = importedStays(store).filter(
-    ({ customerId, cells }) =>
-      customerId === user.customerId &&
-      cells['room number'] === plainName(number) &&
-      (cells['building'] ?? '') === plainName(within),
-  );
-  for (const { id, cells } of named) {
-    const { 'room number': _number, building: _building, ...others } = cells;
-    importedStays(store).update(id, { cells: others });
-  }
-}

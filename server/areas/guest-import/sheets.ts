@@ -27,7 +27,6 @@ import { addRoom, roomForm } from '../rooms/saving.service.ts';
 import { Cells } from './cells.ts';
 import {
   contactOfRow,
-  forgetRoom,
   type GuestRow,
   isKnownRow,
   isNamedWithin,
@@ -163,7 +162,6 @@ const room: Sheet = {
     const house = buildingIn(call, cells, 'Building');
     const held = house ? [{ tagId: house.tagId, valuelist: house.id }] : [];
     const there = roomNumbered(call, cells, given.LocationNumber, ({ id }) => !isNamedWithin(call, id));
-    if (!there) forgetRoom(call, given.LocationNumber, cells.text('Building'));
     const { id } = there ?? addRoom(call, { ...given, labels: [...labels(), ...held] });
     rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building') ?? '');
     return there ? isThere('room', given.LocationNumber, there.LocationNumber) : {};

@@ -104,7 +104,7 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
       if (!contactId) return hasAddress(one);
       // After a merge, the guest of the former stay counts as this guest.
       const person = contactId === contact.id ? one.contactId : contactId;
-      return one.reached?.includes(person) ?? (one.contactId === person || hasAddress(one));
+      return one.reached.includes(person);
     };
     return sent.some(
       (one) =>

@@ -176,10 +176,6 @@ test('the send limit counts who has got a message, not copies for colleagues, an
   stays(store).update(billed.id, { payeeId: newStay({ email: 'payer@example.com' }).contactId });
   const toPayee = like('Card for payments', { sentAfterManual: 0 });
   await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
-  // Earlier versions didn't store who was reached.
-  for (const { id } of [typed, billed].flatMap((one) => sentMessages(store).by('stayId', one.id)))
-    sentMessages(store).update(id, { reached: undefined });
-  expect(await answers(typed)).toBe('Message already sent to guest');
   const again = await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
   expect(again.error).toBe('Message already sent to guest');
 

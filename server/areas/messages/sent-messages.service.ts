@@ -12,10 +12,8 @@ export interface SentMessage extends Stored {
   contactId: number | null;
   roomId: number | null;
   senderId: number | null;
-  /**
-   * The contacts who have got it. Missing in older records: there, it's the guest and everybody with one of the `addresses`.
-   */
-  reached?: (number | null)[];
+  /** The contacts who have got it. */
+  reached: (number | null)[];
   /** The day on which it was sent, in the customer's time zone. */
   day: string;
   addresses: string[];

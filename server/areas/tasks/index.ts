@@ -12,7 +12,6 @@ import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
 import { addBulkUpdate } from './many/bulk.ts';
 import { addCalendar } from './many/calendar.ts';
-import { fillInPlans } from './planning/older-series.ts';
 import { addPlanning } from './planning/planning.ts';
 import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
@@ -23,7 +22,6 @@ import { ownTasks } from './tasks.service.ts';
 export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
-    fillInPlans(server.store);
     // Every console asks for the number of urgent tasks. Users who may not see tasks get an empty list.
     server.post('/tasks/get', 'everyone', taskFilter, (call) => {
       if (!may(call.user, call.sent.customertabletId ? ['taskManager', 'admin', 'dashboard'] : 'taskManager'))

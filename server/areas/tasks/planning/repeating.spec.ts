@@ -8,8 +8,6 @@ import { startTestServer } from '../../../test-client.ts';
 import { addToJourney, journeyEntries, resolveEntry } from '../../journey/journey.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { type StoredTask, taskComments, tasks } from '../tasks.service.ts';
-import { fillInPlans } from './older-series.ts';
-import { allSeries, planOf } from './series.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -108,20 +106,6 @@ async function merged(form?: object) {
   await manager.call('/management/mergeGuestRecords/', { masterGuestId: stayId, guestList: [running] });
 }
 
-/** Turns the repetition into one of an earlier version: without its own plan, and with an index in each task. */
-function ofEarlierVersion(more: Partial<StoredTask> = {}) {
-  const { id, ...series } = allSeries(store).get(own()[0]!.seriesId!)!;
-  const planned = Object.keys(planOf({ ...series })).filter((name) => name !== 'stayId');
-  const older = Object.entries(series).filter(([name]) => !planned.includes(name));
-  allSeries(store).remove(id);
-  allSeries(store).insert({ ...(Object.fromEntries(older) as typeof series), id });
-  for (const task of own()) {
-    const place = { day: undefined, occurrence: daysBetween(series.start.slice(0, 10), task.day!) };
-    tasks(store).update(task.id, { ...more, ...(place as object) });
-  }
-  fillInPlans(store);
-}
-
 const inTurn = async (...steps: (() => unknown)[]) => {
   for (const step of steps) await step();
 };
@@ -153,17 +137,6 @@ test.each<[string, () => unknown, string, string]>([
         () => staying({ departureDate: day(3) }),
       ),
     '0 1 3',
-    '',
-  ],
-  [
-    'of a stay that got shorter in an earlier version and gets longer now',
-    () =>
-      inTurn(
-        () => staying({ departureDate: day(1) }),
-        () => ofEarlierVersion({ calledOff: undefined }),
-        () => staying({ departureDate: day(3) }),
-      ),
-    '0 1 2 3',
     '',
   ],
   [
@@ -294,29 +267,6 @@ test.each<[string, () => unknown, string, string]>([
       ),
     '0 1 2 3 4Crib Hana',
     '',
-  ],
-  [
-    'from an earlier version, of a stay that gets longer',
-    () =>
-      inTurn(
-        () => updated(4, { issueDesc: 'Crib' }),
-        () => ofEarlierVersion(),
-        () => staying({ departureDate: day(5) }),
-      ),
-    '0 1 2 3 4Crib Hana 5',
-    '',
-  ],
-  [
-    'from an earlier version, with another task on the only remaining day, of a stay that gets longer',
-    () =>
-      inTurn(
-        ...[0, 1, 2, 3].map((one) => () => done(one)),
-        () => updated(4, { issueDesc: 'Crib' }),
-        () => ofEarlierVersion(),
-        () => staying({ departureDate: day(5) }),
-      ),
-    '4Crib Hana 5',
-    '0 1 2 3',
   ],
   ['of a cancelled stay', () => status(StayStatus.cancelled), '', ''],
   [

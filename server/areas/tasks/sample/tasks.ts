@@ -193,6 +193,7 @@ function remindingOf(
     messageId: null,
     senderId: null,
     day: timestamp.slice(0, 10),
+    reached: [],
     addresses: [],
   });
   journeyEntries(store).update(id, { details: { ...details, guestinstancemessagegroupId: sent.id } });
