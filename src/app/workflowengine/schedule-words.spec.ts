@@ -29,6 +29,7 @@ describe('the description of a schedule reads', () => {
     ['Every Monday from Arrival at 6:00 PM', { intervaldays: ['Monday'], ...at6, ...arrival(0) }],
     ['', { ...daily, ...at6 }],
     ['', { ...at6, ...arrival(-1) }],
+    ['', { ...daily, ...at6, ...arrival(-1), startDateOffsetTypeId: null }],
   ])('%s', (words, schedule) => {
     const nothing = { intervaltime: null, intervaldays: null, startdatestatic: null, enddatestatic: null };
     const blank = {

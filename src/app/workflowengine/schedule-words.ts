@@ -40,9 +40,10 @@ export function scheduleWords(schedule: NamedSchedule): string {
   const often = oftenWords(schedule);
   const isOnWeekdays = Boolean(intervaldays?.length);
   if (!often || (!isOnWeekdays && !startName && !(startdatestatic && enddatestatic))) return '';
+  const { startdateoffset: offset, startDateOffsetTypeId: unit } = schedule;
+  if ((startName && offset && !unit) || (endName && schedule.enddateoffset && !schedule.endDateOffsetTypeId)) return '';
 
   // An offset of hours or minutes moves the time, not the day.
-  const { startdateoffset: offset, startDateOffsetTypeId: unit } = schedule;
   const first = startName && (isShort(unit) ? startName : counted(offset, unit, startName));
   const last = endName && counted(schedule.enddateoffset, schedule.endDateOffsetTypeId, endName);
   const time = timeWords(schedule, startName && isShort(unit) ? (at) => counted(offset, unit, at) : (at) => at);
