@@ -2,7 +2,7 @@ import { PayeeType, PriceType } from '../../../src/app/invoices/billing-setup.mo
 import { LabelValueType, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
-import { dayPlus } from '../../platform/days.ts';
+import { dayPlus, daysBetween } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -98,6 +98,7 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
       rates(store).insert({ ...rate, ...season(-6, 12), price: price - 15, companyId: partner });
   }
   addRentOfLeases(store, today);
+  addRentOfComingStays(store, today);
   addAgreedRates(store);
 }
 
@@ -128,6 +129,29 @@ function addRentOfLeases(store: Store, today: Date): void {
       invoiceitemtemplateId: invoiceItemTemplateId,
       invoiceitemscheduleId: invoiceItemScheduleId,
       roomId,
+    });
+  }
+}
+
+/** Who is booked is billed, too: for the whole stay at the arrival, or month by month. */
+function addRentOfComingStays(store: Store, today: Date): void {
+  const templateId = (name: string) => itemTemplates(store).by('invoiceitemtemplatename', name)[0]!.id;
+  const scheduleId = (name: string) => schedules(store).by('invoiceitemschedulename', name)[0]!.id;
+  const linkedOn = dayAfter(today, 0);
+  for (const stay of stays(store).by('statusFlag', StayStatus.reserved)) {
+    const { id, arrival, departure, masterId, roomId } = stay;
+    if (stay.customerId !== customerId || masterId || arrival < linkedOn) continue;
+    const hasRate = rates(store).by('roomId', roomId).length > 0;
+    addLink(store, {
+      customerId,
+      stayId: id,
+      contactId: null,
+      assignedguestinstanceId: id,
+      linkedOn,
+      invoiceitemtemplateId: templateId(hasRate ? 'Rent at the Current Rate' : 'Nightly Room Charge'),
+      invoiceitemscheduleId: scheduleId(
+        daysBetween(arrival, departure) > 30 ? 'Monthly, by the calendar' : 'Once at arrival',
+      ),
     });
   }
 }

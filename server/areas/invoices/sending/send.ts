@@ -102,7 +102,8 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
   });
   if (!success.length) {
     const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
-    tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. Open the invoice to send it.`);
+    const advice = 'Please correct this, and then send the invoice from its page.';
+    tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. ${advice}`);
   }
   return success.length > 0;
 }
