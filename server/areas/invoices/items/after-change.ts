@@ -137,31 +137,33 @@ function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span
   if (schedule && !followsStay(schedule, 'end')) former.nextStart = now.nextStart = always.nextStart;
   if (!meet(own, former)) return undefined;
   if (!isByTime(item)) return meet(own, now) ? own : { ...own, nextStart: own.firstDay };
-  const span = { ...own };
-  if (now.firstDay > former.firstDay) span.firstDay = latest(own.firstDay, now.firstDay);
-  if (now.nextStart < former.nextStart) span.nextStart = earliest(own.nextStart, now.nextStart);
-  return item.linkId ? span : grown(store, item, own, span, former, now);
+  const { firstDay, nextStart } = item.linkId ? own : grown(store, item, own, former, now);
+  return {
+    firstDay: now.firstDay > former.firstDay ? latest(firstDay, now.firstDay) : firstDay,
+    nextStart: now.nextStart < former.nextStart ? earliest(nextStart, now.nextStart) : nextStart,
+  };
 }
 
 const always: Span = { firstDay: '', nextStart: '9999' };
 
 /**
- * A charge by hand that began or ended with the stay still does so, but takes no days that another charge or schedule bills.
+ * A charge by hand that began or ended with the stay also gets the days that the stay gets there, except those that another
+ * charge or schedule bills.
  */
-function grown(store: Store, item: StoredItem, own: Span, span: Span, former: Span, now: Span): Span {
+function grown(store: Store, item: StoredItem, own: Span, former: Span, now: Span): Span {
   const others = itemsFor(store, servedStay(item)!)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
     .map((one) => spanOf(one));
   const billedFrom = (day: string) => billedNext(store, item, day).map(({ startdate }) => startdate);
-  if (own.firstDay === former.firstDay && now.firstDay !== own.firstDay) {
+  const span = { ...own };
+  if (own.firstDay === former.firstDay && now.firstDay < own.firstDay) {
     const ends = others.map((one) => one.nextStart).filter((day) => day <= own.firstDay);
-    const isBilled = now.firstDay < own.firstDay && billedFrom(now.firstDay).some((day) => day < own.firstDay);
+    const isBilled = billedFrom(now.firstDay).some((day) => day < own.firstDay);
     if (!isBilled) span.firstDay = latest(now.firstDay, ...ends);
   }
-  if (own.nextStart === former.nextStart && now.nextStart !== own.nextStart) {
+  if (own.nextStart === former.nextStart && now.nextStart > own.nextStart) {
     const starts = others.map((one) => one.firstDay).filter((day) => day >= own.nextStart);
-    if (now.nextStart > own.nextStart) starts.push(...billedFrom(own.nextStart));
-    span.nextStart = earliest(now.nextStart, ...starts);
+    span.nextStart = earliest(now.nextStart, ...starts, ...billedFrom(own.nextStart));
   }
   return span;
 }
