@@ -131,13 +131,13 @@ function inOrder(run: Run): Made[] {
     .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
 }
 
-/** The next period to bill, without its days that are billed already. Nothing if the schedule has billed all its days. */
-export function nextPeriod(
-  run: Run,
-  priceTypeOn: (day: string) => number | null | undefined,
-  from = '',
-): (Period & { period: Period }) | undefined {
-  const { schedule, linkedOn, whole, nightsUntil } = run;
+type PriceTypeOn = (day: string) => number | null | undefined;
+/** The days of a period that are to be billed. */
+type OpenDays = Period & { period: Period };
+
+/** The periods to bill from a day on, each without its days that are billed already. */
+function* openPeriods(run: Run, priceTypeOn: PriceTypeOn, from = ''): Generator<OpenDays, undefined> {
+  const { whole, nightsUntil } = run;
   const charged = inOrder(run);
   let day = latest(from, whole.startdate);
   let before = '';
@@ -150,27 +150,30 @@ export function nextPeriod(
     const period = { startdate: day, enddate: periodEndOn(day, run, before) };
     const last = earliest(period.enddate, whole.enddate);
     const next = charged.find(({ firstDay }) => day < firstDay && firstDay <= last);
-    const enddate = next ? dayPlus(next.firstDay, { days: -1 }) : last;
     const pricetypeId = priceTypeOn(day);
-    const isDue =
-      (schedule.createinpast || enddate >= linkedOn) && (day < nightsUntil || pricetypeId !== PriceType.nightly);
-    if (isDue && (!next || isByTime({ pricetypeId }))) return { startdate: day, enddate, period };
+    const hasNights = day < nightsUntil || pricetypeId !== PriceType.nightly;
+    if (hasNights && (!next || isByTime({ pricetypeId })))
+      yield { startdate: day, enddate: next ? dayPlus(next.firstDay, { days: -1 }) : last, period };
     day = next ? next.nextStart : dayPlus(last, { days: 1 });
     before = next ? '' : last;
   }
-  return undefined;
 }
 
+/** Without "Create In Past", a schedule leaves out what was over when it was added. */
+const isDue = ({ schedule, linkedOn }: Run, { enddate }: Period) => schedule.createinpast || enddate >= linkedOn;
+
+/** The next period to bill, without its days that are billed already. Nothing if the schedule has billed all its days. */
+export const nextPeriod = (run: Run, priceTypeOn: PriceTypeOn, from?: string): OpenDays | undefined =>
+  openPeriods(run, priceTypeOn, from).find((open) => isDue(run, open));
+
 /** The first days that aren't billed because their period was over when the schedule was added. */
-export function daysLeftOut(run: Run, priceTypeOn: Parameters<typeof nextPeriod>[1]): Period | undefined {
-  const due = nextPeriod(run, priceTypeOn);
-  const open = nextPeriod({ ...run, schedule: { ...run.schedule, createinpast: true } }, priceTypeOn);
-  if (!open || open.startdate === due?.startdate) return undefined;
+export function daysLeftOut(run: Run, priceTypeOn: PriceTypeOn): Period | undefined {
+  const [open] = openPeriods(run, priceTypeOn);
+  if (!open || isDue(run, open)) return undefined;
   const { startdate } = open;
-  const [next] = [due?.startdate ?? openEnd, ...run.made.map(({ firstDay }) => firstDay)]
-    .filter((day) => day > startdate)
-    .sort();
-  return { startdate, enddate: earliest(dayPlus(next!, { days: -1 }), run.whole.enddate) };
+  const next = [nextPeriod(run, priceTypeOn)?.startdate ?? openEnd, ...run.made.map(({ firstDay }) => firstDay)];
+  const [end] = next.filter((day) => day > startdate).sort();
+  return { startdate, enddate: earliest(dayPlus(end!, { days: -1 }), run.whole.enddate) };
 }
 
 /** The day on which something is due to be made for a period. */
