@@ -9,6 +9,10 @@ import type { Store } from './store.ts';
 /** "MM/DD/YYYY" of a stored day. */
 export const shownDay = (day: string): string => `${day.slice(5, 7)}/${day.slice(8, 10)}/${day.slice(0, 4)}`;
 
+/** "MM/DD/YYYY to MM/DD/YYYY", and a single day once. */
+export const shownDays = (first: string, last: string): string =>
+  [...new Set([first, last])].map(shownDay).join(' to ');
+
 /** A day as a point in time. Noon UTC falls on the same day in nearly all time zones. */
 export const atNoon = (day: string | null): string | null => day && `${day}T12:00:00.000Z`;
 

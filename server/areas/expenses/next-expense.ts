@@ -10,8 +10,8 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import type { BilledDays, Books, Charged } from '../invoices/schedules/billed-days.service.ts';
-import { covers, makingDay, nextPeriod, runOf, spanOf } from '../invoices/schedules/periods.service.ts';
+import { type BilledDays, type Books, type Charged, hasBilled } from '../invoices/schedules/billed-days.service.ts';
+import { makingDay, nextPeriod, runOf, spanOf } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -34,24 +34,19 @@ import {
 } from './expenses.service.ts';
 import { type Journal, storeExpense } from './store-expense.ts';
 
-/** A link's schedule as it stands. Refuses where the record lacks a date. */
-function runOfLink(store: Store, link: ExpenseLink) {
-  const template = expenseTemplates(store).get(link.expensetemplateId)!;
-  const schedule = schedules(store).get(link.scheduleId)!;
-  const target = assignedBy(link);
-  const place = placeOf(store, target);
-  const run = runOf(schedule, link, place.stay, place.valueOf);
-  return { run, template, target, place, priceOn: (day: string) => priceOf(store, template, place, day) };
-}
-
 /**
  * The next expense of a link. If `finished`, nothing is left to bill, and the expense covers the whole period. Refuses if the
  * record lacks a value.
  */
 export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { store } = call;
-  const { run, template, target, place, priceOn } = runOfLink(store, link);
-  const { schedule, whole } = run;
+  const template = expenseTemplates(store).get(link.expensetemplateId)!;
+  const schedule = schedules(store).get(link.scheduleId)!;
+  const target = assignedBy(link);
+  const place = placeOf(store, target);
+  const run = runOf(schedule, link, place.stay, place.valueOf);
+  const { whole } = run;
+  const priceOn = (day: string) => priceOf(store, template, place, day);
   const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
@@ -112,7 +107,7 @@ export function makePreviewed(
 ): Expense {
   const { madeFor } = nextExpense(server, call, link);
   const day = seen.start ?? journal.lineItems[0]!.startDate;
-  if (day && [...link.chargedBefore, ...link.billed].some(covers(day)))
+  if (day && hasBilled(link, day))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   const afterSeen = seen.end && isByTime(madeFor) ? dayPlus(seen.end, { days: 1 }) : madeFor.nextStart;
   const nextStart = earliest(afterSeen, madeFor.nextStart);

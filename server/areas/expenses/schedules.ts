@@ -47,8 +47,12 @@ const linking = {
 export function addSchedules(server: Server): void {
   const { store } = server;
   server.post('/accountPayable/linkExpenseTemplateSchedule', 'invoices', linking, (call) => {
-    if (call.sent.unlink && call.sent.link) settle(call.sent.link);
-    return changeLink(call);
+    const { unlink, link } = call.sent;
+    if (!unlink) return linkNew(call);
+    if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
+    settle(link);
+    remove(expenseBooks(store, assignedBy(link)), link);
+    return { lnkexpensetemplatescheduleId: link.id };
   });
 
   server.post('/accountPayable/getScheduledExpenses', 'invoices', record, (call) =>
@@ -125,13 +129,8 @@ function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
   return name ? ownExpenseLinks.by(call, name, ids[name]) : [];
 }
 
-function changeLink(call: Call<typeof linking>) {
+function linkNew(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
-  if (sent.unlink) {
-    if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
-    remove(expenseBooks(store, assignedBy(sent.link)), sent.link);
-    return { lnkexpensetemplatescheduleId: sent.link.id };
-  }
   const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
   if (!expensetemplateId || !scheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const target = asKind(sent, kindOf(sent));

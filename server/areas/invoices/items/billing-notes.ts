@@ -22,7 +22,7 @@ import { costs, pricedDays, priceFinder } from './day-prices.ts';
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
   const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
-  const scheduled = schedulesOf(store, stay);
+  const scheduled = billedBySchedules(store, stay);
   return [
     ...billedInPart(store, stay, before, scheduled),
     ...billedTooLong(store, stay),
@@ -67,7 +67,7 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
 }
 
 /** Until when each schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
-function schedulesOf(store: Store, { id: stayId }: Stay) {
+function billedBySchedules(store: Store, { id: stayId }: Stay) {
   return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).map(({ link, run }) => {
     const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
     const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);

@@ -4,7 +4,7 @@ import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts'
 import { isByTime, refreshInvoiceItemCharges } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { shownDay, shownDays } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -200,7 +200,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
     const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
     if (!parts.length) {
       deleteItem(server, call, old);
-      const days = [...new Set([old.startdate, old.enddate])].map(shownDay).join(' to ');
+      const days = shownDays(old.startdate, old.enddate);
       return `${name} is removed: ${days} lies outside the stay now. It was ${was} with tax.`;
     }
     const own = charges(store).by('invoiceitemId', old.id);

@@ -1,5 +1,5 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { dayPlus, shownDay } from '../../../platform/days.ts';
+import { dayPlus, shownDays } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -121,7 +121,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   const left = item.linkId ? [] : billedNext(server.store, item, firstDay).filter((next) => next.startdate <= lastDay);
   const saved = saveItem(server, call, item, charges);
   const notifications = left.map(({ startdate, name, templateId }) => {
-    const days = [...new Set([startdate, lastDay])].map(shownDay).join(' to ');
+    const days = shownDays(startdate, lastDay);
     const wayOut = item.invoiceitemtemplateId === templateId ? 'the price type "Full"' : 'another rate type';
     const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
     return { notificationtypeId: 2, icon: 'warning', text: `${text} If both are owed, give it ${wayOut}.` };

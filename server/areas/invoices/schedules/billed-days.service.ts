@@ -25,6 +25,9 @@ import { covers, type Made, openEnd, type Span } from './periods.service.ts';
  * 10. Expenses follow rules 1, 2 and 4, by the same code.
  *
  * What becomes of charges when a stay changes is told in `items/after-change.ts`.
+ *
+ * Who does what: `periods.service.ts` finds the next period of a schedule, `next-item.ts` prices it, `linking.service.ts` makes the
+ * charge. This file keeps the days that are billed. `charged-days.ts` and `expenses/next-expense.ts` tell it what there is.
  */
 
 /** Days that have been billed. A fee counts for the whole period that contains its date. */
@@ -36,9 +39,16 @@ export interface BilledDays extends Made {
 export interface Scheduled extends Stored {
   /** The days that it has billed, or that were charged by hand in its place. */
   billed: readonly BilledDays[];
-  /** The days that were charged already when it was added (rule 4). */
+  /** The days that were charged already when it was added (rule 4). Schedules after it take over `billed`, but not these. */
   chargedBefore: readonly BilledDays[];
 }
+
+/** Whether a schedule leaves out this day, as it is billed. */
+export const hasBilled = ({ chargedBefore, billed }: Scheduled, day: string): boolean =>
+  [...chargedBefore, ...billed].some(covers(day));
+
+/** Whether a schedule has made something itself. */
+export const hasCharged = ({ billed }: Scheduled): boolean => billed.some(({ period }) => period);
 
 interface Kind {
   templateId: number | null;
@@ -103,9 +113,9 @@ function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged
   const besides = new Set(
     others.filter((one) => !isOwn(one) && own.some(({ days }) => meet(days, one.days))).map(sortOf),
   );
-  return others
-    .filter((one) => isOwn(one) || (one.ratetypeId === ratetypeId && one.days.nextStart <= openEnd))
-    .filter((one) => !besides.has(sortOf(one)));
+  const isAlike = (one: Charged) =>
+    one.ratetypeId === ratetypeId && one.days.nextStart <= openEnd && !besides.has(sortOf(one));
+  return others.filter((one) => isOwn(one) || isAlike(one));
 }
 
 /** The days that are already charged when a schedule is added (rules 4 and 5). */
@@ -124,7 +134,7 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T): void {
   books.links.remove(link.id);
   books.removed.insert(link);
   for (const other of books.ofRecord(books.links)) {
-    if (other.billed.some(({ period }) => period)) continue;
+    if (hasCharged(other)) continue;
     // One-time fees are left out, because two of them are both owed.
     const more = daysBefore(books, other).filter(({ nextStart }) => nextStart <= openEnd);
     update(books, other, { chargedBefore: [...other.chargedBefore, ...more] });
@@ -165,11 +175,7 @@ export function deleted<T extends Scheduled>(books: Books<T>, charge: Charged, i
   }
 }
 
-function update<T extends Scheduled>(
-  { links, removed }: Pick<Books<T>, 'links' | 'removed'>,
-  { id }: T,
-  changes: Partial<Scheduled>,
-): void {
+function update<T extends Scheduled>({ links, removed }: Books<T>, { id }: T, changes: Partial<Scheduled>): void {
   (links.get(id) ? links : removed).update(id, changes as Partial<T>);
 }
 

@@ -7,7 +7,7 @@ import type { Store } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
-import { type BilledDays, type Books, deleted, forget, from, meet, until } from './billed-days.service.ts';
+import { type BilledDays, type Books, deleted, forget, from, hasBilled, meet, until } from './billed-days.service.ts';
 import { covers, nextPeriod, openEnd, type Period, type Run, runOf, spanOf } from './periods.service.ts';
 import {
   type BilledRecord,
@@ -100,14 +100,13 @@ export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>):
 
 /** To be called after a charge by hand was stored: its schedules leave out its days. It goes on to stand for days that it loses. */
 export function takePlace(store: Store, item: StoredItem, before?: StoredItem): void {
-  const [former, present] = [before ? replacedBy(store, before) : [], replacedBy(store, item)];
-  const [was, is] = [before && daysOf(before), daysOf(item)];
-  for (const link of new Set([...former, ...present])) {
-    const [stood, stands] = [former, present].map((links) => links.includes(link));
-    if (stood && stands && was!.firstDay <= is.firstDay && is.nextStart <= was!.nextStart) continue;
-    if (stood) forget(chargeBooks(store, link), link, () => [was!]);
-    if (stands) remember(store, link, [is]);
-  }
+  const days = daysOf(item);
+  const oldDays = before ? daysOf(before) : days;
+  const [present, former] = [replacedBy(store, item), before ? replacedBy(store, before) : []];
+  const isWithin = oldDays.firstDay <= days.firstDay && days.nextStart <= oldDays.nextStart;
+  const hasChanged = (link: ScheduleLink) => !(isWithin && former.includes(link) && present.includes(link));
+  for (const link of former.filter(hasChanged)) forget(chargeBooks(store, link), link, () => [oldDays]);
+  for (const link of present.filter(hasChanged)) remember(store, link, [days]);
 }
 
 /** To be called after a charge was deleted. */
@@ -197,8 +196,7 @@ export function proposedDays(
   enddate: string,
 ): BilledDays[] {
   const { startdate } = item.period!;
-  if (![...link.chargedBefore, ...link.billed].some(covers(startdate)))
-    return [daysOf({ ...item, startdate, enddate })];
+  if (!hasBilled(link, startdate)) return [daysOf({ ...item, startdate, enddate })];
   const parts = invoiceItems(store)
     .by('linkId', link.id)
     .filter(({ period }) => period?.startdate === startdate);

@@ -4,7 +4,7 @@ import type {
   ScheduledTemplateCheck,
 } from '../../../../src/app/invoices/schedule.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
+import { atNoon, shownDay, shownDays, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
@@ -17,6 +17,7 @@ import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf, type StoredIte
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
+import { hasCharged } from './billed-days.service.ts';
 import { chargedBeside } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
@@ -61,8 +62,13 @@ export function addSchedules(server: Server): void {
   );
 
   server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => {
-    if (call.sent.unlink && call.sent.link) settle(call.sent.link);
-    return changeLink(server, call);
+    const { unlink, link } = call.sent;
+    if (!unlink) return linkNew(call);
+    if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
+    settle(link);
+    removeLink(store, link);
+    tellComing(server, call, link);
+    return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
   });
 
   server.post('/invoices/getChargesAtOnce', 'invoices', newLink, tellAtOnce);
@@ -127,14 +133,8 @@ function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
   };
 }
 
-function changeLink(server: Server, call: Call<typeof linking>) {
+function linkNew(call: Call<typeof linking>) {
   const { store, sent, customer } = call;
-  if (sent.unlink) {
-    if (!sent.link) throw new Refusal(400, 'Choose the schedule that you want to remove');
-    removeLink(store, sent.link);
-    tellComing(server, call, sent.link);
-    return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
-  }
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
   if (!invoiceitemtemplateId || !invoiceitemscheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const ids = idsOf(sent);
@@ -161,8 +161,8 @@ function tellComing(server: Server, call: Call, link: ScheduleLink): void {
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
     { notificationtypeId: 2, icon: 'schedule', text: heading },
     ...coming.map(({ invoiceitemname, startdate, enddate, price }) => {
-      const days = [...new Set([startdate, enddate])].map(shownDay).join(' to ');
-      return { notificationtypeId: 1, icon: 'receipt', text: `${invoiceitemname}, ${days}: ${shownMoney(price)}` };
+      const text = `${invoiceitemname}, ${shownDays(startdate, enddate)}: ${shownMoney(price)}`;
+      return { notificationtypeId: 1, icon: 'receipt', text };
     }),
   ]);
 }
@@ -184,7 +184,7 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 
 /** What a schedule that has made no charge yet says of its first one. */
 function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartdate }: Draft<StoredItem>): string[] {
-  if (link.billed.some(({ period }) => period)) return [];
+  if (hasCharged(link)) return [];
   const beside = link.startsOn > link.linkedOn && chargedBeside(store, link);
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,

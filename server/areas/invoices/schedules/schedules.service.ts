@@ -23,7 +23,7 @@ export interface ScheduleLink extends OwnedRecord, Scheduled {
   invoiceitemscheduleId: number;
   /** "YYYY-MM-DD" */
   linkedOn: string;
-  /** The first day on which it makes a charge by itself. */
+  /** The first day on which it makes a charge by itself (rule 6): the other schedule may be removed before. */
   startsOn: string;
   /** Only if a room's rate has brought it: that room. */
   roomId?: number | null;
