@@ -5,7 +5,7 @@ export const fieldHints: FieldHints = {
   checklistLabels: 'Checklists are offered whatever labels stand here.',
   checklistNotification: 'It goes to the recipients of the message, but never to the guest.',
   companyLease: 'Choose it yourself when you add a document to a stay.',
-  companyTaxRate: 'Only for texts.',
+  companyTaxRate: 'Only placeholders in messages and documents use this.',
   departments: 'The operator of the service adds departments.',
   financialLabel: 'Enter days and price type at each stay. This fills in nothing.',
   guestApp: "This server has no guests' app, so guests don't see this.",
