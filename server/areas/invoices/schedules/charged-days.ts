@@ -19,7 +19,7 @@ import {
   templateOf,
 } from './schedules.service.ts';
 
-// The rules of `billed-days.service.ts` for charges.
+// Applies the rules of `billed-days.service.ts` to charges.
 
 /** The days of a charge, or those of the period for which a schedule has made a fee. */
 export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' | 'period'> & Period): BilledDays => ({
@@ -62,7 +62,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
   };
 }
 
-/** The schedules whose place a charge by hand takes (rule 7). A fee, like one more cleaning, takes none. */
+/** The schedules that a charge by hand replaces for its days (rule 7). A fee, e.g. for one more cleaning, replaces none. */
 function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] {
   if (item.linkId || !isByTime(item) || item.price <= 0) return [];
   const found = linksBeside(store, item).filter((link) =>
@@ -74,14 +74,14 @@ function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] 
   return onPage.length ? onPage : found;
 }
 
-/** The schedules that leave out the days of a charge from now on, as they have made it or as it takes their place. */
+/** The schedules that won't bill the days of a charge again: they have created it, or it replaces theirs. */
 export function schedulesOf(store: Store, item: StoredItem): ScheduleLink[] {
   const stay = stayFor(store, item);
   if (stay?.statusFlag === StayStatus.cancelled) return [];
   return [scheduleLinks(store).get(item.linkId ?? 0) ?? replacedBy(store, item)].flat();
 }
 
-/** For how many milliseconds somebody who enters a charge may not have seen what a schedule has just charged. */
+/** In milliseconds. A user who is entering a charge may not have seen what a schedule has created within this time. */
 const justNow = 5 * 60_000;
 
 /** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
@@ -126,16 +126,16 @@ export function billNewDays(store: Store, before: Stay): void {
     if (has.whole.startdate >= first && has.whole.enddate <= last) continue;
     const nextStart = dayPlus(last, { days: 1 });
     forget(books, link, (days) => {
-      // What is taken once is taken once, whatever days the stay gets.
+      // A one-time fee isn't billed again, whatever days the stay gets.
       if (days.nextStart > openEnd) return [];
       return [until(first), from(days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart)];
     });
   }
 }
 
-/** How a link's schedule runs for its record, if wanted as the stay was before. Refuses if the record lacks a date. */
+/** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
 export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
-  // The dates are those of the stay that it is for, whoever pays.
+  // The dates come from the stay that uses the service, whoever pays.
   const guest = as ?? stayFor(store, link);
   const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
   return runOf(scheduleOf(store, link), link, guest, (tagId) => labelOn(tagId, guest, person));
@@ -157,7 +157,7 @@ export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; r
     return run ? { link, run } : [];
   });
 
-/** What the schedules whose place a charge by hand takes, or that begin after it, bill next from this day on. */
+/** What schedules bill next from this day on: those that a charge by hand replaces, and those that begin after it. */
 export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: string) {
   const { firstDay, nextStart } = spanOf(item);
   const replaced = replacedBy(store, item);

@@ -52,7 +52,7 @@ const newLink = {
   assignedguestinstanceId: field.idOf(linkableStays).optional(),
 };
 
-/** With the first day of the period that the user saw as the next. */
+/** `startAsSeen` is the first day of the next period, as the user saw it. */
 const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
 
 export function addSchedules(server: Server): void {
@@ -111,7 +111,7 @@ export function addSchedules(server: Server): void {
   });
 }
 
-/** For the user who is about to link a schedule. */
+/** Previews what a schedule would charge immediately, before the user links it. */
 function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
   const { store, sent, customer } = call;
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
@@ -167,7 +167,7 @@ function tellComing(server: Server, call: Call, link: ScheduleLink): void {
   ]);
 }
 
-/** Some callers read the next charge on the link itself, others in its one check. */
+/** Contains the next charge twice: some callers read it from the link itself, others from its `validation`. */
 function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   const { id, invoiceitemtemplateId, invoiceitemscheduleId } = stored;
   const next = check(call, stored);
@@ -182,7 +182,7 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   };
 }
 
-/** What a schedule that has made no charge yet says of its first one. */
+/** Notes about the first charge of a schedule that hasn't created any yet. */
 function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartdate }: Draft<StoredItem>): string[] {
   if (hasCharged(link)) return [];
   const beside = link.startsOn > link.linkedOn && chargedBeside(store, link);

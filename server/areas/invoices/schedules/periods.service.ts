@@ -12,7 +12,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 import type { Scheduled } from './billed-days.service.ts';
 
-/** Both days belong to it; "YYYY-MM-DD". */
+/** A period as "YYYY-MM-DD". The first and the last day are both included. */
 export interface Period {
   startdate: string;
   enddate: string;
@@ -23,7 +23,7 @@ type Frequency = Pick<
   'invoiceitemschedulefrequencyId' | 'custominvoiceitemschedulefrequency' | 'refinvoiceitemschedulefrequencytypeId'
 >;
 
-/** How long one period lasts; nothing for a schedule that bills all at once. */
+/** The length of a period. Undefined for a schedule that bills everything at once. */
 function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: number } | undefined {
   const unit = ['days', 'weeks', 'months'][(schedule.refinvoiceitemschedulefrequencytypeId ?? 1) - 1] ?? 'days';
   const count = Math.min(1000, Math.max(1, Math.round(schedule.custominvoiceitemschedulefrequency ?? 1)));
@@ -37,13 +37,13 @@ function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: 
 }
 
 type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
-/** Of a label, on the record that a schedule is linked to. */
+/** Finds the value of a label on the record to which a schedule is linked. */
 type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
 
-/** What is billed all at once stands for whatever comes. */
+/** The end of the period of a one-time charge, which also covers all later days. */
 export const openEnd = '2099-12-31';
 
-/** Where the period that begins on this day ends. Prorated, one of months ends where the calendar's do. */
+/** The last day of the period that begins on this day. With "Prorate", monthly periods end with the calendar month. */
 function periodEnd(startdate: string, { schedule, valueOf }: Run): string {
   const step = stepOf(schedule);
   const { proratelabelId, prorate } = schedule;
@@ -176,7 +176,7 @@ export function daysLeftOut(run: Run, priceTypeOn: PriceTypeOn): Period | undefi
   return { startdate, enddate: earliest(dayPlus(end!, { days: -1 }), run.whole.enddate) };
 }
 
-/** The day on which something is due to be made for a period. */
+/** The day on which the charge or expense for a period is created. */
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
   dayPlus(startdate, { days: Math.round(offsetdays) });
 
@@ -199,10 +199,10 @@ export function runOf(
   return { schedule, linkedOn, whole, nightsUntil, made: [...chargedBefore, ...billed], valueOf };
 }
 
-/** The stay ends before the schedule begins. There is nothing to bill, so nobody has to mend it. */
+/** Thrown if the stay ends before the schedule begins. There is nothing to bill, so staff aren't informed. */
 export class NeverBegins extends Refusal {}
 
-/** From when to when a schedule runs for a record. Refuses where that lacks a date. */
+/** The first and last day of a schedule for a record. Refuses if the record lacks a date. */
 function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
   const dayOf = (which: 'start' | 'end'): string => {
     const day = {

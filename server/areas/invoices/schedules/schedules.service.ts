@@ -14,7 +14,7 @@ export const ownSchedules = new Owned('financial schedule', schedules);
 for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
   hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
-/** A template on a schedule, kept at one record. */
+/** The link between an item template, a schedule and a record. */
 export interface ScheduleLink extends OwnedRecord, Scheduled {
   stayId: number | null;
   contactId: number | null;
@@ -25,7 +25,7 @@ export interface ScheduleLink extends OwnedRecord, Scheduled {
   linkedOn: string;
   /** The first day on which it makes a charge by itself (rule 6): the other schedule may be removed before. */
   startsOn: string;
-  /** Only if a room's rate has brought it: that room. */
+  /** Set if the schedule was added because of a room's rate: that room. */
   roomId?: number | null;
 }
 
@@ -36,7 +36,7 @@ export const scheduleOf = (store: Store, { invoiceitemscheduleId }: Named) =>
   schedules(store).get(invoiceitemscheduleId)!;
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
-/** They are kept for the days that they have billed. */
+/** Removed links are kept, because the days that they have billed still count. */
 export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
 for (const field of ['stayId', 'assignedguestinstanceId'] as const)
   hangsOn('stay', removedLinks, inField(field), 'remove');
@@ -49,7 +49,7 @@ export const isSameSchedule = (one: Linked, other: Linked): boolean =>
   one.invoiceitemtemplateId === other.invoiceitemtemplateId &&
   one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
   servedStay(one) === servedStay(other);
-// First, so that two for the same stay are known as such.
+// This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
 hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 hangsOn('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');
 hangsOn('contact', scheduleLinks, oncePerSchedule<ScheduleLink>('contactId', isSameSchedule), 'remove');
@@ -64,7 +64,7 @@ export const linksOf = (asker: Asker, { stayId, contactId }: Pick<ScheduleLink, 
 
 export type BilledRecord = Pick<ScheduleLink, 'stayId' | 'contactId' | 'assignedguestinstanceId'>;
 
-/** The schedules for the same stay, whoever pays; without one, for the same contact. */
+/** The schedules for the same stay, whoever pays. Without a stay, those for the same contact. */
 export function linksBeside(store: Store, of: BilledRecord, links = scheduleLinks(store)): ScheduleLink[] {
   const stayId = servedStay(of);
   if (!stayId) return links.by('contactId', of.contactId).filter((link) => !servedStay(link));
