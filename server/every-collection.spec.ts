@@ -65,4 +65,4 @@ test('a merge takes along every collection that holds the id of a stay', () => {
   moveDependents(store, 'stay', merged, target);
   expect(places(merged), "these need a line `hangsOn('stay', …)` below their collection").toEqual([]);
   store.close();
-}, 60_000);
+});

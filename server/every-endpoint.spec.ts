@@ -211,7 +211,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
       for (const body of bodies) statuses.push(await statusOf(request, bearer(admin), body));
       expect.soft(statuses, request.path).not.toContain(500);
     }
-  }, 60_000);
+  });
 
   const reading = [...requests, ...events].filter(({ endpoint }) => endpoint.fields);
   test.each(reading.map(({ name, endpoint }) => [name, endpoint] as const))(

@@ -44,7 +44,7 @@ test('damage in the middle of the store is named at the start, and a reset gets 
   writeFileSync(file, readFileSync(file).fill(7, 200_000, 220_000));
   expect(await run()).toEqual(refused('The data in .* is damaged'));
   expect(await run({}, '--reset')).toEqual({ started: true, said: '' });
-}, 90_000);
+});
 
 test('a reset leaves the data of a running server alone', async () => {
   const { server, address } = await startHere();

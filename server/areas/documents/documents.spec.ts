@@ -42,7 +42,6 @@ test.each([0, 1])(
     if (encrypted) expect(details.unencryptedDocumentFile).toBeNull();
     else expect(await beginningOf(details.documentFile!)).toBe('%PDF');
   },
-  30_000,
 );
 
 test("a user who is limited to a company can't get an access code for a document of another company's guest", async () => {
@@ -121,4 +120,4 @@ test('a completed survey becomes a PDF if a document is selected for this survey
   const [other] = surveys(running.server.store).by('surveyName', 'How was your stay?');
   surveys(running.server.store).update(other!.id, { customerDocumentId: null });
   expect((await ask('How was your stay?')).status).toBe(404);
-}, 30_000);
+});

@@ -124,7 +124,7 @@ test("the PDF contains all signers who submit at the same time, and the server's
     expect(text).toContain(part);
   expect(text.replaceAll(' ', '')).toContain(typed);
   expect([text.includes('Forged'), pictures]).toEqual([false, 3]);
-}, 60_000);
+});
 
 test('secret values are only in the encrypted copy, also after a counter-signature', async () => {
   const { store, files } = running.server;
@@ -165,7 +165,7 @@ test('secret values are only in the encrypted copy, also after a counter-signatu
   // Loading the page again doesn't allow more guesses.
   for (let tries = 0; tries < 5; tries++) expect((await view(link), await decrypt('guess')).status).toBe(403);
   expect((await decrypt(code)).status).toBe(429);
-}, 60_000);
+});
 
 test('a counter-signature in the template is added to the signed PDF automatically', async () => {
   const counter = { counterSignature: signature, counterSignatureData: '[{}]', counterSignaturePrint: 'Morgan' };
@@ -174,7 +174,7 @@ test('a counter-signature in the template is added to the signed PDF automatical
   const [copy] = await dataOf<SubmittedDocumentFile[]>(await view(linkOf('viewer@example.test')));
   const pdf = await fetch(`${running.address}/upload/secure/${copy!.documentFile}`);
   expect(await read(pdf)).toEqual({ text: expect.stringContaining('Morgan'), pictures: 2 });
-}, 60_000);
+});
 
 test("guessed, foreign and voided links don't work", async () => {
   await send({}, ['other@example.test']);
@@ -210,7 +210,7 @@ test('a document that is voided while somebody signs it stays void', async () =>
   const voiding = { documentInstanceId, documentInstanceStatusId: 5 };
   await manager().call('/documentInstance/updateDocumentInstanceStatus', voiding);
   expect([await signing, (await listed(documentInstanceId)).documentInstanceStatusId]).toEqual([404, 5]);
-}, 60_000);
+});
 
 test("the invitation in the journey doesn't contain the personal link", async () => {
   const { store } = running.server;
@@ -227,7 +227,7 @@ test("the invitation in the journey doesn't contain the personal link", async ()
   expect(journey.find(({ details }) => details.message === 'Links')!.details.emailText).toContain(
     '<p>Sign (personal link) or (personal link) or',
   );
-}, 60_000);
+});
 
 test('only users who may open encrypted documents can add viewers to them', async () => {
   const desk = async (operation: string, body: object) =>
@@ -366,7 +366,7 @@ test('a document without a reachable signer is not sent, and one that needs no s
   const update = { ...(await listed(id)), documentInstanceAuthorizedViewers: [{ email: 'late@example.test' }] };
   await manager().call('/documentInstance/saveDocumentInstanceViewers', update);
   expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
-}, 60_000);
+});
 
 test('the second signer is invited once, at the present address, and nobody can sign for a cancelled stay', async () => {
   const { store } = running.server;

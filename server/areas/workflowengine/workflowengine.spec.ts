@@ -233,7 +233,7 @@ test('the report counts the same runs that the history lists', async () => {
   expect(runs).toContainEqual(expect.objectContaining({ moduleId: 3, records: [expect.anything()] }));
 });
 
-describe('a query that a user has typed', { timeout: 30_000 }, () => {
+describe('a query that a user has typed', () => {
   const run = (datasql: string, who = plainAdmin) =>
     post<ListOption[]>('executeworkflowconfigurationsql', { datasql }, who);
   const endless = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n)';

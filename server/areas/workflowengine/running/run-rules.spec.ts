@@ -753,4 +753,4 @@ test('uses queries to select the records of a schedule and an action, and to cal
   );
   expect(changed.length).toBeGreaterThan(1);
   expect(changed).not.toContain(foreign!.id);
-}, 30_000);
+});
