@@ -100,7 +100,8 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   if (template?.priceratetypeId !== ratetypeId) {
     const text =
       `${rateTypeName(ratetypeId)} is not charged by itself: the template "${template?.invoiceitemtemplatename}" no longer ` +
-      'takes its price from the rate. Add another template under "Payments", "Schedule Charges", and correct the rate.';
+      'takes its price from the rate. Somebody who may see the charges has to add another template under "Payments", ' +
+      '"Schedule Charges", and correct the rate.';
     tellStaff(server, 'stay', stay.id, { customerId, about, text });
     return false;
   }

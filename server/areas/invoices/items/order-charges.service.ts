@@ -19,7 +19,9 @@ export function chargeOrders(server: Server): void {
     if (!item.createinvoiceitem) return;
     const name = item.ServiceName;
     if (item.ServiceValue === null) {
-      const text = `"${name}" has no fixed price, so the order was not charged. Add the charge under "Payments".`;
+      const text =
+        `"${name}" has no fixed price, so the order was not charged. ` +
+        'Somebody who may see the charges has to add one under "Payments".';
       tellAboutCharge(server, entry.id, text);
     } else if (value) {
       // The user who orders may not have the right to invoices, so the property itself creates the charge.
@@ -56,7 +58,7 @@ export function tellStillCharged(server: Server, orderId: number): void {
   const item = invoiceItems(store).get(journeyEntries(store).get(orderId)?.invoiceitemId ?? 0);
   const text =
     `The task for "${item?.invoiceitemname}" was cancelled, but the order is still charged. ` +
-    'If the guest doesn\'t owe it, delete the charge under "Payments".';
+    'If the guest doesn\'t owe it, somebody who may see the charges has to delete it under "Payments".';
   if (item) tellAboutCharge(server, orderId, text);
 }
 

@@ -105,7 +105,8 @@ export function addSchedules(server: Server): void {
       return {
         ...(stayId ? { kind: 'stay', id: stayId } : { kind: 'contact', id: contactId! }),
         what: `"${invoiceitemtemplatename}" is not charged on the schedule "${invoiceitemschedulename}".`,
-        wayOut: 'See "Schedule Charges" and "Set Financials" under "Payments".',
+        wayOut:
+          'Somebody who may see the charges has to check "Schedule Charges" and "Set Financials" under "Payments".',
       };
     },
   });
