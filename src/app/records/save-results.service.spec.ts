@@ -1,9 +1,11 @@
 import type { Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { EMPTY } from 'rxjs';
+import { EMPTY, of } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { InvoicesService } from '../invoices/invoices.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import { recordKey, type RecordNotification } from './open-record.model';
 import { SaveResultsService } from './save-results.service';
@@ -27,6 +29,19 @@ test('"Update Charges?" is asked again if it was closed without an answer, but n
     await service.offerChargeUpdates(stay, { transactionId: 8, chargeUpdates: [{}] });
     expect(show).toHaveBeenCalledTimes(times);
   }
+});
+
+test('a user who keeps the charges is told if a colleague has updated them meanwhile', async () => {
+  const retry = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [{ provide: InvoicesService, useValue: { guestInvoiceItems: { retry } } }],
+  });
+  const service = serviceWith(() => Promise.resolve(false));
+  vi.spyOn(TestBed.inject(AppServerService), 'update').mockReturnValue(of({ kept: false }));
+  const show = vi.spyOn(TestBed.inject(NoticeService), 'show').mockResolvedValue(undefined);
+  await service.offerChargeUpdates(stay, { transactionId: 8, chargeUpdates: [{}] });
+  expect(show).toHaveBeenCalledWith(expect.stringContaining('already answered'));
+  await vi.waitFor(() => expect(retry).toHaveBeenCalled());
 });
 
 test('notifications are added to the open "Results" dialog, and open it again after it was closed', async () => {

@@ -100,8 +100,13 @@ export class SaveResultsService {
 
   #keepCharges(answer: object): void {
     // Errors are only logged. The only consequence is that the user is asked again.
-    this.#appServer.update('/invoices/keepCharges', answer, undefined).subscribe({
-      next: () => void this.#reloadCharges(),
+    this.#appServer.update<{ kept?: boolean } | undefined>('/invoices/keepCharges', answer, undefined).subscribe({
+      next: (reply) => {
+        // A colleague may have updated the charges while this user was asked.
+        if (reply?.kept === false)
+          void this.#notices.show('This was already answered. Please check the charges under "Payments".');
+        void this.#reloadCharges();
+      },
       error: (failure: unknown) => console.error(failure),
     });
   }

@@ -157,7 +157,7 @@ export function addChargeUpdates(server: Server): void {
     if (!changed)
       throw new Refusal(
         409,
-        'The charges were not updated, because the record has changed again or the charges are up to date',
+        'A colleague has already answered this, or the stay has changed again. Please check the charges under "Payments".',
       );
     followChange(server, call, changed);
     return { updated: true };
