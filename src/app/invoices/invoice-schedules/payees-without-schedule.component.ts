@@ -26,7 +26,7 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
         }
         <p>
           "Payee is guest" covers what guests pay themselves. Anybody else needs a schedule of their own. If they aren't
-          offered as a payee, add a user under Administration, Users, and choose them as the user's "Contact".
+          offered as a payee, an administrator can add a user under Administration, Users, with them as "Contact".
         </p>
       </div>
     }
