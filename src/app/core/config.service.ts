@@ -96,6 +96,14 @@ export class ConfigService {
     return firstValueFrom(asked, { defaultValue: undefined });
   }
 
+  /** Loads the field hints again. Call it for a form whose hint depends on what users have switched on or off. */
+  renewHints(): void {
+    this.#ask().subscribe({
+      next: ({ fieldHints }) => (this.config = { ...this.config, fieldHints }),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
   /** A missing text or time keeps its stored value. `failed` is called to reset the form control. */
   updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;

@@ -1,6 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
+import { ConfigService } from '../core/config.service';
 import { withRows } from '../core/loaded-list';
 import { controlEvents } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
@@ -50,4 +51,9 @@ export class RateBillingFieldsComponent {
       return this.choices.templates.rows().filter(({ priceratetypeId }) => priceratetypeId === this.#rateType().value);
     }),
   );
+
+  constructor() {
+    // The schedule's hint depends on an automation rule, which a user may have switched off since the sign-in.
+    inject(ConfigService).renewHints();
+  }
 }
