@@ -1,5 +1,6 @@
 import { rates } from '../server/areas/rates/rates.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
+import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { shownPeriod } from '../src/app/shared/dates/shown-date.model.ts';
 import { expect, test } from './console.ts';
 import { choose, pressImpatiently } from './controls.ts';
@@ -235,4 +236,14 @@ test('a rate offers the templates that take its price, and says how guests get i
   await form.getByRole('combobox', { name: 'Invoice Item Template' }).press('Enter');
   const offered = ['None', 'Rent at the Current Rate', 'Rent of the Lease'];
   await expect(page.getByRole('option')).toHaveText(offered);
+  await page.keyboard.press('Escape');
+
+  const { store } = server.local;
+  for (const { id } of workflowRules(store).by('transactionworkflowname', 'Status or Room changed'))
+    workflowRules(store).update(id, { active: 0 });
+  await page.getByRole('link', { name: 'All Rooms' }).click();
+  await expect(page).toHaveURL(/rooms\/manage$/);
+  await page.goBack();
+  await form.getByRole('button', { name: 'Add New' }).click();
+  await expect(form.getByText('the rule "Status or Room changed" is off')).toBeVisible();
 });
