@@ -7,6 +7,9 @@ import { inOrder } from '../server/platform/positions.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';
 
+// So high that each list draws all its rows at once. The others would be drawn later, and the names are read before.
+test.use({ viewport: { width: 1440, height: 2400 } });
+
 /** Each has a list of three rows or more. A new list that users put in order is one line. */
 const pages = [
   'manage/offers',
