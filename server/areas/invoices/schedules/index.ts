@@ -162,8 +162,10 @@ function tellComing(server: Server, call: Call, link: ScheduleLink): void {
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
     { notificationtypeId: 2, icon: 'schedule', text: heading },
     ...coming.map(({ invoiceitemname, startdate, enddate, price }) => {
-      const text = `${invoiceitemname}, ${shownDays(startdate, enddate)}: ${shownMoney(price)}`;
-      return { notificationtypeId: 1, icon: 'receipt', text };
+      const days = shownDays(startdate, enddate);
+      // Many templates put the days into the name.
+      const name = invoiceitemname.includes(days) ? invoiceitemname : `${invoiceitemname}, ${days}`;
+      return { notificationtypeId: 1, icon: 'receipt', text: `${name}: ${shownMoney(price)}` };
     }),
   ]);
 }
