@@ -33,7 +33,7 @@ store.transaction(() => {
 });
 
 const views = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
-const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'Leases')!;
+const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'All Guests')!;
 const parking = labels(store).by('tagName', 'Parking')[0]!;
 const requests: [name: string, request: object | string][] = [
   ['first page of a view', { customerrecordviewId }],
