@@ -21,7 +21,7 @@ async function tickTwo(page: Page): Promise<number[]> {
   return ids;
 }
 
-test('selected stays get a label of any type and are merged into one', async ({
+test('a user gives several selected stays a label of any type, and merges them into one stay', async ({
   page,
   server,
   signedInAs,

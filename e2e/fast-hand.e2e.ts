@@ -260,7 +260,7 @@ test("a question that opens while the user is typing doesn't take any keys", asy
     await expect(page.getByText(message, { exact: true })).toBeVisible();
 });
 
-test('a menu gets the keys that follow, and never opens for another guest', async ({ page, signedInAs }) => {
+test('keys pressed while a menu loads go to that menu, not to another guest', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/records' });
   const actions = page.getByRole('button', { name: /^Actions for/ }).nth(2);
   const [, firstName] = /for (\S+)/.exec((await actions.getAttribute('aria-label'))!)!;

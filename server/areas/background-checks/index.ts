@@ -159,7 +159,7 @@ function groupOf(asker: Asker, groupId: number): Application[] {
     .map((application) => decided(asker.store, application));
 }
 
-/** Sets the result of the agency when its time has come. */
+/** Gives an application the simulated agency's result, once the agency's processing time is over. */
 function decided(store: Store, application: Application): Application {
   const { verdict, statusId, lastModifiedDate } = application;
   const due = verdict && statusId === status.processing && Date.parse(lastModifiedDate) + agencyTakes < Date.now();

@@ -19,7 +19,7 @@ export function hasExpired(expiry: string | null | undefined): boolean {
 
 const source = /^src_local_(Visa|Mastercard|Amex|Discover)_(\d{4})_(0[1-9]|1[0-2])(\d\d)$/;
 
-/** The field for a card token, which the gateway's script creates in the browser. The server never gets the card number. */
+/** The request field for a card token. The gateway's script creates it in the browser: the server gets no card number. */
 export const cardToken = field
   .text(200)
   .must('a card source of the gateway', (token) => source.test(token))

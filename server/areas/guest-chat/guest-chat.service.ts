@@ -28,7 +28,7 @@ export interface GuestMessage extends Stored {
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
 hangsOn('stay', guestMessages, inField('stayId'), 'remove');
 
-/** Marks the outbox messages that can be answered as the guest. */
+/** Marks the chat messages in the outbox to which a tester can reply in the guest's place. */
 export const guestChatAnswer = 'guest chat';
 
 const staffActor = 2;
@@ -127,7 +127,7 @@ export function staffWrites(
   sendToGuest(server, stay, add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment }));
 }
 
-/** Puts a message into the outbox, where it can be answered as the guest. */
+/** Sends a chat message to the guest. It arrives in the outbox, where a tester can reply in the guest's place. */
 export function sendToGuest({ store, outbox }: Server, stay: Stay, { id, text, attachment }: GuestMessage): void {
   const guest = contactOf(store, stay);
   outbox.send({

@@ -25,7 +25,7 @@ const beforeArrival = ['Can I check in late in the evening?', 'Of course. The de
 
 const hour = 3_600_000;
 
-/** Adds a chat to some stays. If it ends with the guest, it is unread and can be answered from the outbox. */
+/** Adds a chat to some stays. If the guest wrote last, it is unread, and a tester can reply as the guest in the outbox. */
 export function addSampleChats(server: Server): void {
   const { store } = server;
   if (guestMessages(store).size) return;

@@ -220,7 +220,7 @@ describe('an invoice item', () => {
 });
 
 describe('a charge can only be on one invoice', () => {
-  test('if two people bill it at the same time', async () => {
+  test('even if two people bill it at the same time', async () => {
     const request = { payeeId, charges: (await addItem()).charges };
     const { size } = invoices(store);
     const replies = await Promise.all([post('addInvoice/', request), post('addInvoice/', request, manager)]);
@@ -228,14 +228,14 @@ describe('a charge can only be on one invoice', () => {
     expect(invoices(store).size).toBe(size + 1);
   });
 
-  test('if a bulk request is repeated or contains it twice', async () => {
+  test('even if a bulk request is repeated or contains it twice', async () => {
     const { charges: both } = await addItem({ charges: split });
     const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', { charges: [...both, ...both] })).data;
     expect((await bulk()).map(({ total }) => total)).toEqual([317.63, 105.88]);
     expect(await bulk()).toEqual([]);
   });
 
-  test('if somebody saves an outdated page', async () => {
+  test('even if somebody saves an outdated invoice page', async () => {
     const [kept, moved] = (await addItem({ charges: split })).charges as [Charge, Charge];
     const stale = await bill([kept, moved]);
     await post('saveCharge', { ...moved, invoiceId: null, setChargeToInvoice: stale.invoiceId });

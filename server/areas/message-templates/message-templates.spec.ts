@@ -132,7 +132,7 @@ test('the message filter needs a match in every list, but only one value of each
   expect(found.length).toBeLessThan(all.length);
 });
 
-test('a message without a setting for international numbers is sent to all numbers', async () => {
+test('the filter lists a message without a setting for international numbers as sent to all numbers', async () => {
   const { customerMessageId } = (await add({ sendInternational: null })).data;
   expect((await read(customerMessageId)).sendInternational).toBeNull();
   const isListed = async (value: number) =>

@@ -43,7 +43,8 @@ export interface TokenGroup {
   conditions?(asker: Asker): PlaceholderGroup[];
   /**
    * Gives the value. `field` is everything after the first dot. The result is empty if the record has no value, and undefined
-   * if the field doesn't belong to this group. `state` is kept for one text, for placeholders that refer to an earlier one.
+   * if the field doesn't belong to this group. All placeholders of a text share its `state`, so that one can refer
+   * to an earlier one.
    */
   fill(field: string, about: About, state: Map<string, unknown>): Filled | undefined;
   /** Set it if `fill` uses `state`. Otherwise, each value is read only once for a text. */

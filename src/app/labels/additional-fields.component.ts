@@ -80,7 +80,7 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly ActiveGuestMasterId = input<number | null>();
   /** The id of the stored stay that is being edited. The rates of its financial labels can be opened. */
   readonly stayId = input<number | null>();
-  /** The record view that limits the labels. */
+  /** The id of a record view (a list of stays with its own filter). The labels that this view hides are not shown. */
   readonly activeRecordId = input<number | null>();
   readonly syncLabels = input<SyncEntry[] | null>();
   readonly skipBuilding = input(false);

@@ -50,7 +50,7 @@ export function addSamplePayments(store: Store, today: Date): void {
     settle(store, invoice.id);
   });
 
-  // Two examples: a check that only the accounting system knows, and a card without funds.
+  // Two special cases: a payment by check that was only entered in the accounting system, and a card without funds.
   paymentsInBooks(store).insert({ customerId, invoiceId: open[0]!.id, amount: 100 });
   const withCard = offered.map(payeeOf).findLast(({ cctype }) => cctype);
   if (withCard) contacts(store).update(withCard.id, { ccdigits: '0051' });

@@ -117,7 +117,7 @@ describe('a bulk update', () => {
   });
 
   // The user in Auckland chooses the 20th. There, 21:00 in New York on the 19th is already the 20th.
-  test('each task keeps its time of day, the distance of its reminder and all fields that were left empty', async () => {
+  test('a new due date keeps the time of day and moves the reminder, and fields left empty are not changed', async () => {
     const id = add({ reminder: '2030-03-02T08:00:00-05:00' });
     const standardFieldValues = { dueDate: '2030-03-20T00:00:00.000Z', respMembers: [{ id: milo, type: 'user' }] };
     await update('standard', [id], { standardFieldValues, timeZone: 'Pacific/Auckland' });

@@ -80,7 +80,7 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
 export class ExpenseTargetComponent {
   readonly label = input.required<string>();
   readonly controls = input.required<ReturnType<typeof targetControls>>();
-  /** The text of the option for "no kind". */
+  /** The text of the option with which the user chooses no kind of record. */
   readonly none = input('');
   readonly readonly = input(false, { transform: booleanAttribute });
   /** For the target of a line: the target of the whole expense. The line can only belong to that record or to one inside it. */

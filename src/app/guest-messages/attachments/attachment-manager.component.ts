@@ -105,8 +105,8 @@ export class AttachmentManagerComponent {
   }
 
   /**
-   * A text about data that has changed since documents were filled in. Each change is reported only once. If the user sends the
-   * message again, it is sent as it is.
+   * Returns a warning if data has changed since the attached documents were filled in with it. Each change is reported only
+   * once, so that the user can then send the documents unchanged.
    */
   async outdated(): Promise<string> {
     const found: string[] = [];

@@ -11,7 +11,7 @@ beforeEach(() =>
   TestBed.configureTestingModule({ providers: [{ provide: UploadService, useValue: { uploadImage } }] }),
 );
 
-test('a form writes the text, hears of changes and can lock it', async () => {
+test('a form can set the text of the editor, is told about changes and can lock the editor', async () => {
   let comeNear: (entries: { isIntersecting: boolean }[]) => void = () => undefined;
   const sight = function (tell: typeof comeNear) {
     comeNear = tell;
