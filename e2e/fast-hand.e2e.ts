@@ -608,6 +608,8 @@ test('on a slow connection, changes made elsewhere on the page during a save are
 const twice = {
   'double click': (target: Locator) => target.dblclick({ delay: 30 }),
   'double tap': async (target: Locator) => {
+    // Scrolls to the target and waits until it no longer moves.
+    await target.click({ trial: true });
     const { x, y, width, height } = (await target.boundingBox())!;
     for (const slip of [0, 5]) {
       await target.page().touchscreen.tap(x + width / 2 + slip, y + height / 2);
