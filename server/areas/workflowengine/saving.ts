@@ -45,7 +45,7 @@ export function nextRunOfEdited(call: Call<typeof startFields>): Promise<NextRun
   return nextRunOf(call, rule, before);
 }
 
-/** The same for a rule that is stored as `before`, if it is switched on now. */
+/** When a time rule would start next, and for whom, if it were switched on now. `before` is its stored version. */
 export function nextRunOf(call: Call, rule: RuleStart, before?: StoredWorkflowRule): Promise<NextRun[]> {
   checkStart(call, rule);
   const zone = call.customer.timeZone;
