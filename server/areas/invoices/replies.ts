@@ -21,7 +21,6 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
-import { openChange } from './items/after-change.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
@@ -87,7 +86,6 @@ export function sentItem(store: Store, item: StoredItem): InvoiceItem {
       enddate: atNoon(item.enddate),
       invoicestartdate: atNoon(item.invoicestartdate),
       invoiceenddate: atNoon(item.invoiceenddate),
-      ...openChange(store, item),
       ...(isOfCancelledStay(store, item) && { isCancelled: true }),
       charges: own.map((charge) => sentCharge(store, charge)),
     },

@@ -109,19 +109,28 @@ export function tellNotInvoiced(server: Server, items: StoredItem[]): void {
       tellOpenPrice(server, changed, "Some charges were not invoiced, because the price of the stay isn't confirmed.");
 }
 
-/** For the list of a record's charges: the open question that the user can answer, or the message that no charge can follow. */
-export function questionOn(call: Caller, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
+type Question = Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'>;
+
+/**
+ * For the list of a record's charges, by item id: the open question that the user can answer, or the message that no charge can
+ * follow. Each stay is checked only once, because its question depends on all of its charges.
+ */
+export function questionsOn(call: Caller, items: StoredItem[]): Map<number, Question> {
+  const stayIds = new Set(items.map((item) => servedStay(item) ?? 0));
+  return new Map([...stayIds].flatMap((stayId) => questionsAbout(call, stayId)));
+}
+
+function questionsAbout(call: Caller, stayId: number): [itemId: number, question: Question][] {
   const { store } = call;
-  const stayId = servedStay(item) ?? 0;
   const [changed] = changedStays(store).by('stayId', stayId);
-  if (!changed || !seesAll(call, stayId)) return {};
-  const outdated = outdatedItems(store, changed);
+  if (!changed || !seesAll(call, stayId)) return [];
   const outdatedBy = changed.transactionId;
-  if (outdated.length) return outdated.some(({ old }) => old.id === item.id) ? { outdatedBy } : {};
+  const outdated = outdatedItems(store, changed);
+  if (outdated.length) return outdated.map(({ old }) => [old.id, { outdatedBy }]);
   // No charge can follow the change. The message appears only once, at the newest charge.
-  const isNewest = itemsFor(store, stayId).at(-1)!.id === item.id;
-  const staysAsItIs = isNewest && notesOn(store, changed).join('\n');
-  return staysAsItIs ? { outdatedBy, staysAsItIs } : {};
+  const newest = itemsFor(store, stayId).at(-1)!;
+  const staysAsItIs = notesOn(store, changed).join('\n');
+  return staysAsItIs ? [[newest.id, { outdatedBy, staysAsItIs }]] : [];
 }
 
 function close(server: Server, changed: ChangedStay): void {

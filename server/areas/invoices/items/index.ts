@@ -15,7 +15,7 @@ import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules, scheduleOf, templateOf } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
-import { questionOn } from './charge-updates.service.ts';
+import { questionsOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -55,10 +55,8 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
     const found = itemsOn(store, idsOf(call.sent)).filter(ownItems.reachedBy(call));
-    return found.map((one) => {
-      const { outdatedBy: _ofAll, ...sent } = sentItem(store, one);
-      return { ...sent, ...questionOn(call, one) };
-    });
+    const questions = questionsOn(call, found);
+    return found.map((one) => ({ ...sentItem(store, one), ...questions.get(one.id) }));
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {

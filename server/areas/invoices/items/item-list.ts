@@ -6,6 +6,7 @@ import type { Store } from '../../../platform/store.ts';
 import { charges, invoices, ownItems, statusNow, type StoredCharge } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
 import { isForService } from '../setup/service-items.service.ts';
+import { openChange } from './after-change.ts';
 
 const itemsAPage = 100;
 
@@ -46,7 +47,10 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
         (!guestId || item.stayId === guestId) &&
         (!serviceItemId || isForService(item, serviceItemId)),
     );
-  return pageOf(found.reverse(), sent.page, itemsAPage, (item) => sentItem(store, item));
+  return pageOf(found.reverse(), sent.page, itemsAPage, (item) => ({
+    ...sentItem(store, item),
+    ...openChange(store, item),
+  }));
 }
 
 /** Undefined if nobody owes the invoice any more. */
