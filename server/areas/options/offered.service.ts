@@ -2,7 +2,7 @@ import { bookedOption } from '../../../src/app/records/open-record.model.ts';
 import { waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { About } from '../messages/render.service.ts';
-import { canHave } from '../records/editing/availability.service.ts';
+import { canHave } from '../records/free-rooms.service.ts';
 import { houseOf } from '../records/room-nights.service.ts';
 import { type Option, options, refusedOption } from './options.service.ts';
 

@@ -1,18 +1,17 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
-import { StayStatus, waitingStatuses } from '../../../../src/app/records/stay-status.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { unitDays, whyClosed } from '../../dashboard/unit-availability.service.ts';
-import { noRoom, ownRooms, realRoom, type Room } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms, realRoom } from '../../rooms/rooms.service.ts';
 import { tellResults } from '../announce.service.ts';
+import { asksAbout, obstacles } from '../free-rooms.service.ts';
 import { stayStatus } from '../record-fields.ts';
 import { contactOf, ownStays, personName, type Stay, stayRights, stays } from '../records.service.ts';
 import {
-  holdersOf,
   type House,
   houseOf,
   meet,
@@ -77,9 +76,6 @@ function leavesLate({ customer }: Call, { checkouttime }: Stay): boolean {
   return Boolean(usual && checkouttime && checkouttime > String(usual));
 }
 
-/** Some rooms (dormitories, for example) are for several guests at a time. For these, nobody is asked about other guests. */
-const asksAbout = ({ excludeocccheck }: Room) => !excludeocccheck;
-
 /** The guest's name, or "Somebody" if the user may not see that stay. */
 const nameFor = (call: Call, { id }: Stay): string => {
   const stay = ownStays.find(call, id);
@@ -139,21 +135,6 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   if (!keepers.length) return;
   const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}. Sub tenants keep their room when the main guest leaves it.`;
   tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
-}
-
-function obstacles(house: House, room: Room, before: Stay | undefined, after: RoomHolder) {
-  const nights = newNights(house, before, after);
-  const others = asksAbout(room) ? holdersOf(house, after, nights) : [];
-  return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
-}
-
-/** Whether the room is free for this stay or lead. */
-export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
-  const room = realRoom(house.store, { roomId });
-  if (!room) return true;
-  const statusFlag = waitingStatuses.includes(stay.statusFlag) ? StayStatus.reserved : stay.statusFlag;
-  const { others, closed } = obstacles(house, room, stay, { ...stay, roomId, statusFlag });
-  return !others.length && !closed;
 }
 
 function byWhom(call: Call, house: House, others: Stay[]): string {
