@@ -1,4 +1,4 @@
-import { options } from '../server/areas/options/options.service.ts';
+import { options } from '../server/areas/records/options.service.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
 import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';

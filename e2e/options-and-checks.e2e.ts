@@ -1,5 +1,5 @@
 import { applications, status } from '../server/areas/background-checks/applications.service.ts';
-import { options } from '../server/areas/options/options.service.ts';
+import { options } from '../server/areas/records/options.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';

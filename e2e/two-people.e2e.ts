@@ -4,7 +4,7 @@ import { configurations } from '../server/areas/dashboard/configuration.ts';
 import { documents } from '../server/areas/documents/documents.service.ts';
 import { documentInstances } from '../server/areas/documents/instances.service.ts';
 import { writableLabels } from '../server/areas/labels/labels.service.ts';
-import { options } from '../server/areas/options/options.service.ts';
+import { options } from '../server/areas/records/options.service.ts';
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { guestApps } from '../server/areas/configuration/guest-app.ts';
 import { customers, users } from '../server/platform/accounts.ts';

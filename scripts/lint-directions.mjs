@@ -62,7 +62,7 @@ function reason(from, to, target, { typeOnly, isRoute }) {
 const layers = Object.values({
   'used by all': 'core input-guards platform push shared user-settings',
   fields: 'files label-filter labels record-views',
-  'people and places': 'buildings companies history locations loyalty options records rooms sharing staff',
+  'people and places': 'buildings companies history locations loyalty records rooms sharing staff',
   talk:
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
     'messages placeholders posts report-settings reports services surveys',
@@ -95,18 +95,9 @@ export const upwards = {
   'server/areas/labels/lists.ts': ['companies', 'records'],
   'server/areas/labels/visibility.ts': ['records'],
   'server/areas/messages/send.service.ts': ['tasks'],
-  'server/areas/options/saving.service.ts': ['tasks'],
-  'server/areas/records/details.ts': ['rates'],
-  'server/areas/records/editing/availability.service.ts': ['dashboard'],
-  'server/areas/records/editing/booking.service.ts': ['invoices'],
-  'server/areas/records/editing/bulk.ts': ['invoices', 'tasks'],
-  'server/areas/records/editing/merge.ts': ['journey', 'messages', 'rates', 'tasks'],
-  'server/areas/records/editing/payment.ts': ['invoices'],
-  'server/areas/records/editing/save.service.ts': ['invoices', 'tasks'],
-  'server/areas/records/editing/status.service.ts': ['invoices', 'tasks'],
-  'server/areas/records/lists/contact-sub-filters.ts': ['invoices', 'tasks'],
-  'server/areas/records/lists/system-values.service.ts': ['invoices'],
+  'server/areas/records/free-rooms.service.ts': ['dashboard'],
   'server/areas/records/room-nights.service.ts': ['dashboard'],
+  'server/areas/records/system-values.service.ts': ['invoices'],
   'server/areas/reports/catalogue/open-invoices.ts': ['invoices'],
   'server/areas/reports/catalogue/payments.ts': ['invoices'],
   'server/areas/reports/catalogue/revenue.ts': ['invoices'],
@@ -117,6 +108,7 @@ export const upwards = {
   'server/areas/rooms/sample-details.ts': ['journey'],
   'server/areas/staff/sample.ts': ['invoices'],
   'server/areas/staff/saving.ts': ['tasks'],
+  'server/areas/workflowengine/running/actions/change-record.ts': ['record-manager'],
 };
 
 /**

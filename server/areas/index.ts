@@ -27,13 +27,13 @@ import { messageTemplatesArea } from './message-templates/index.ts';
 import { messagesArea } from './messages/index.ts';
 import { offersArea } from './offers/index.ts';
 import { operatorsArea } from './operators/index.ts';
-import { optionsArea } from './options/index.ts';
 import { outboxArea } from './outbox/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
 import { ratesArea } from './rates/index.ts';
+import { recordManagerArea } from './record-manager/index.ts';
+import { optionsArea } from './record-manager/options/index.ts';
 import { recordViewArea } from './record-views/index.ts';
-import { recordsArea } from './records/index.ts';
 import { reportsArea } from './reports/index.ts';
 import { roomDetailsArea, roomsArea } from './rooms/index.ts';
 import { servicesArea } from './services/index.ts';
@@ -60,7 +60,7 @@ export const areas: Area[] = [
   loyaltyArea,
   roomsArea,
   buildingsArea,
-  recordsArea,
+  recordManagerArea,
   servicesArea,
   surveysArea,
   journeyArea,

@@ -12,7 +12,7 @@ import { users } from '../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
-import { options } from '../options/options.service.ts';
+import { options } from '../records/options.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';

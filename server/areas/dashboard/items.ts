@@ -10,7 +10,7 @@ import { companies } from '../companies/companies.service.ts';
 import { chargesOn, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import type { Option } from '../options/options.service.ts';
+import type { Option } from '../records/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
 import {
   type House,

@@ -11,8 +11,8 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.service.ts';
 import { addSchedule, lacksSchedule } from '../rates/room-schedules.service.ts';
-import { takenRoom } from '../records/editing/availability.service.ts';
-import { addStay, besideStored } from '../records/editing/create.service.ts';
+import { takenRoom } from '../record-manager/editing/availability.service.ts';
+import { addStay, besideStored } from '../record-manager/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
 import {
   buildingOf,

@@ -6,7 +6,7 @@ import type { Owned, OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
-import { ownOptions } from '../options/options.service.ts';
+import { ownOptions } from '../records/options.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { ownStays } from '../records/records.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';

@@ -5,7 +5,7 @@ import { readPlain } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import type { StoredMessage } from '../messages/stored-messages.service.ts';
-import { stayValues } from '../records/lists/system-values.service.ts';
+import { stayValues } from '../records/system-values.service.ts';
 import { contacts, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';

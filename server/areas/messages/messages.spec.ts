@@ -9,7 +9,7 @@ import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { type Option, options } from '../options/options.service.ts';
+import { type Option, options } from '../records/options.service.ts';
 import { contacts, ownStays, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { noRoom, type Room, rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';

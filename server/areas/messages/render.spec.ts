@@ -5,7 +5,7 @@ import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { documents, filledText } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { options } from '../options/options.service.ts';
+import { options } from '../records/options.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { optionBlockIn } from './option-block.ts';

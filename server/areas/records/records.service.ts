@@ -178,4 +178,4 @@ export {
   instanceTypes,
   stayStatuses,
   stayStatusName,
-} from './choices.ts';
+} from './choices.service.ts';

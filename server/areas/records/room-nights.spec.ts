@@ -9,7 +9,7 @@ import { startTestServer } from '../../test-client.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { insertRoom } from '../rooms/saving.service.ts';
-import { roomQuestion } from './editing/availability.service.ts';
+import { roomQuestion } from '../record-manager/editing/availability.service.ts';
 import { contacts, type Stay, stays } from './records.service.ts';
 import { houseOf, nightsHeld, roomsLeft } from './room-nights.service.ts';
 

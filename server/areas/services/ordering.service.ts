@@ -7,7 +7,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { addToJourney, type StoredEntry } from '../journey/journey.service.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { stayValues } from '../records/lists/system-values.service.ts';
+import { stayValues } from '../records/system-values.service.ts';
 import { type Contact, isStay, type Stay } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { optionsOf, ownServiceItems, serviceCategories, type ServiceItem, typeName } from './services.service.ts';

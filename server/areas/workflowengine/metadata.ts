@@ -6,7 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { companyTypes } from '../companies/companies.service.ts';
 import { invoiceStatuses } from '../invoices/invoices.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { optionStatuses } from '../options/options.service.ts';
+import { optionStatuses } from '../records/options.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';

@@ -23,7 +23,7 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
-import { ownOptions } from '../options/options.service.ts';
+import { ownOptions } from '../records/options.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';

@@ -3,7 +3,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
-import { leaseRateTypes, optionStatuses } from '../../options/options.service.ts';
+import { leaseRateTypes, optionStatuses } from '../../records/options.service.ts';
 import {
   contactStatusName,
   personName,

@@ -11,7 +11,7 @@ import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { nameTest, wordsOf } from '../../records/lists/names.service.ts';
+import { nameTest, wordsOf } from '../../records/names.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
 import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';

@@ -6,7 +6,7 @@ import { companies, type Company } from '../../companies/companies.service.ts';
 import { billedStay, invoices, statusNow, type StoredInvoice } from '../../invoices/invoices.service.ts';
 import { journeyEntries, type StoredEntry } from '../../journey/journey.service.ts';
 import { buildings, listValues, type StoredListValue } from '../../labels/labels.service.ts';
-import { type Option, options } from '../../options/options.service.ts';
+import { type Option, options } from '../../records/options.service.ts';
 import { type Contact, contactOf, contacts, type Stay, stays } from '../../records/records.service.ts';
 import { findBuilding, realRoom, type Room, rooms } from '../../rooms/rooms.service.ts';
 import { type StoredTask, tasks } from '../../tasks/tasks.service.ts';

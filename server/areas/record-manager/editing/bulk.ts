@@ -1,0 +1,112 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { endedStatuses, StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field, read } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { writeChanges } from '../../history/history.service.ts';
+import { markChanged, tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
+import { leaveMaster, linkToMaster, stayInWords } from './groups.ts';
+import { mergeStays } from './merge.ts';
+import { contactForm, stayForm, type RecordForm } from './record-forms.ts';
+import { labelFields, withLabels } from './sent-labels.ts';
+
+const stay = field.record(ownStays);
+
+/** 2 for a guest in the house, 1 for a future stay, 0 for an ended one. No stay can be merged into one of a lower rank. */
+const rank = ({ statusFlag, departure }: Stay, today: string): number =>
+  statusFlag === StayStatus.checkedIn ? 2 : endedStatuses.includes(statusFlag) || departure < today ? 0 : 1;
+
+/** Reads the selected stays. The request holds either their ids or the whole rows of a list. */
+const chosenStays = field
+  .list(
+    field
+      .unread()
+      .map((sent, asker) =>
+        typeof sent === 'object'
+          ? read(asker, { stay: stay.sentAs('customerguestinstanceId') }, sent, 'stay').stay
+          : read(asker, stay, sent, 'stay'),
+      )
+      .like(2),
+  )
+  .map((chosen) => [...new Set(chosen)]);
+
+/** The actions for several selected stays: link them to a master, merge them, put labels on them. */
+export function addBulkActions(server: Server): void {
+  const { store } = server;
+  /** Reads the stay again, because the step for an earlier stay may have changed it. */
+  const now = ({ id }: Stay) => stays(store).get(id)!;
+
+  const link = {
+    /** Null removes the stays from their master. */
+    master: stay.optional().ifSent().sentAs('masterGuestInstanceId'),
+    chosen: chosenStays.sentAs('customerGuestInstanceIds'),
+  };
+  server.post('/guest/setMasterGuest', stayRights, link, (call) => {
+    const { master, chosen } = call.sent;
+    if (master === undefined) throw new Refusal(400, 'Choose the master first');
+    if (master === null) {
+      const left = chosen.flatMap((each) => leaveMaster(call, now(each)) ?? []);
+      announceChange(server, [...new Set(left), ...chosen], { by: call.user });
+      return { result: 'Master removed' };
+    }
+    const linked = chosen.filter(({ id }) => id !== master.id);
+    for (const each of linked) linkToMaster(call, now(each), master);
+    announceChange(server, [master, ...linked], { by: call.user });
+    return { result: 'Master set' };
+  });
+
+  const merge = { target: stay.sentAs('masterGuestId'), chosen: chosenStays.sentAs('guestList') };
+  server.post('/management/mergeGuestRecords', 'recordManager', merge, (call) => {
+    const { target, chosen } = call.sent;
+    const merged = chosen.filter(({ id }) => id !== target.id);
+    const today = todayOf(store, target.customerId);
+    const current = merged.find((each) => rank(each, today) > rank(target, today));
+    if (current)
+      throw new Refusal(
+        400,
+        `The stay of ${stayInWords(store, current)} is the current one. Merge the other stays into it`,
+      );
+    for (const each of merged) {
+      tellChargedTwice(server, call, each, target);
+      mergeStays(server, call, now(each), now(target));
+    }
+    announceChange(server, [target, ...merged], { by: call.user });
+    return { result: 'Guests merged' };
+  });
+
+  server.post(
+    '/tagging/addBulkTagsForGuests',
+    'recordManager',
+    { guests: chosenStays, labels: labelFields.labels },
+    (call) => {
+      for (const [tagId, value] of call.sent.labels) {
+        // A label without a value is a yes/no label: set it to "yes".
+        for (const each of call.sent.guests) putLabel(call, now(each), value ?? { tagId, valuebool: 1 });
+      }
+      for (const each of call.sent.guests) followStay(server, call, each);
+      announceChange(server, call.sent.guests, { by: call.user });
+      return { result: 'Labels added' };
+    },
+  );
+}
+
+/** Puts a label on a stay, or on its contact if the label belongs to people. */
+function putLabel(call: Call, on: Stay, value: LabelValue): void {
+  const { store } = call;
+  if (!isOn(labels(store).get(value.tagId)!.isguestinstance))
+    return void putOn(call, contactForm, contactOf(store, on), value);
+  const transaction = putOn(call, stayForm, on, value);
+  if (transaction) markChanged(store, on, transaction.id);
+}
+
+function putOn<T extends Contact | Stay>(call: Call, form: RecordForm<T>, target: T, value: LabelValue) {
+  const after = { ...target, labels: withLabels(call, target.labels, new Map([[value.tagId, value]])) };
+  return writeChanges(call, form.subject, {}, target, form.collection(call.store).update(target.id, after));
+}

@@ -1,0 +1,61 @@
+import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { partial, read } from '../../../platform/fields.ts';
+import type { Server } from '../../../platform/server.ts';
+import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
+import { announceChange, announceContact } from '../../records/announce.service.ts';
+import { openRecord, recordIds } from '../../records/parts.service.ts';
+import { stays } from '../../records/records.service.ts';
+import { followStay } from '../../tasks/planning/following.service.ts';
+import { contactFields, stayFields } from '../record-fields.ts';
+import { arrivalBeforeLeaving, tellWhoKeepsRoom } from './availability.service.ts';
+import { asLoaded, contactForm, saveForm, stayForm } from './record-forms.ts';
+import { labelFields, sentLabels } from './sent-labels.ts';
+
+const details = { ...recordIds, ...partial(contactFields), ...labelFields, asLoaded };
+
+/**
+ * Saves the details form of a stay or contact. The form also sends the status and the record type, but these are ignored here:
+ * they have their own requests.
+ */
+export function saveDetails(server: Server, call: Call, sent: Record<string, unknown>): RecordUpdateReply {
+  const { customer, user } = call;
+  const form = read(call, details, sent);
+  const { stay, contact } = openRecord(call, form);
+  const edit = { labels: sentLabels(call, form), loaded: form.asLoaded };
+
+  const ofContact = saveForm(call, contactForm, contact, { ...edit, values: form });
+  if (ofContact.transaction) announceContact(server, contact, user);
+  const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
+  if (stay && ofStay?.transaction) {
+    tellWhoKeepsRoom(server, call, stay);
+    announceChange(server, [stay], { by: user });
+  }
+
+  const ofSame = ofContact.transaction ? stays(call.store).by('contactId', contact.id) : [];
+  for (const each of [...(stay ? [stay] : []), ...ofSame.filter(({ id }) => id !== stay?.id)])
+    followStay(server, call, each);
+
+  const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
+  const after = stay && stays(call.store).get(stay.id)!;
+  const leavesAnew =
+    after && (['roomId', 'departure', 'checkouttime'] as const).some((key) => after[key] !== stay[key]);
+  const next = leavesAnew && arrivalBeforeLeaving(call, after);
+  const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
+  return {
+    result: [saved, next, replaced && `A colleague changed this at the same time: ${replaced}`]
+      .filter(Boolean)
+      .join('. '),
+    transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
+    ...(stay && offerChargeUpdates(server, call, stay, ofStay?.transaction?.id)),
+  };
+}
+
+/** The details form sends the edited room and days under new names, together with the old names from the loaded record. */
+const stayValues = (call: Call, sent: Record<string, unknown>) =>
+  read(call, partial(stayFields), {
+    ...sent,
+    customerTabletid: sent['customerTabletId'] ?? sent['customerTabletid'],
+    SessionStartDate: sent['arrivalDate'] ?? sent['SessionStartDate'],
+    SessionEndDate: sent['departureDate'] ?? sent['SessionEndDate'],
+  });

@@ -1,0 +1,51 @@
+import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { writeChanges } from '../../history/history.service.ts';
+import { announceChange, announceContact } from '../../records/announce.service.ts';
+import { contacts, ownContacts, ownStays, stays } from '../../records/records.service.ts';
+import { contactStatus, stayStatus } from '../record-fields.ts';
+import { setStayStatus } from './status.service.ts';
+
+const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
+const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
+
+/** Status and record type are not part of the details form: they have their own controls and requests. */
+export function addStatusChanges(server: Server): void {
+  const { store } = server;
+
+  const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
+  server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
+    setStayStatus(server, call, call.sent.stay, call.sent.statusFlag);
+    return { result: 'Status saved' };
+  });
+
+  const ofContact = {
+    contact: field.record(ownContacts).sentAs('gmId'),
+    statusId: contactStatus.sentAs('successorId'),
+  };
+  server.post('/guest/updateContactStatusFlag', ['recordManager', 'contactManager'], ofContact, (call) => {
+    const { contact, statusId } = call.sent;
+    writeChanges(
+      call,
+      'contact',
+      { statusId: contactStatus },
+      contact,
+      contacts(store).update(contact.id, { statusId }),
+    );
+    announceContact(server, contact, call.user);
+    return { result: 'Status saved' };
+  });
+
+  server.post(recordAddresses.recordType, 'updateRecord', { stay, guestinstancetypeId: recordType }, (call) => {
+    const { stay: before, guestinstancetypeId } = call.sent;
+    const linked = before.masterId !== null || stays(store).by('masterId', before.id).length > 0;
+    if (guestinstancetypeId !== before.guestinstancetypeId && (linked || guestinstancetypeId === 3))
+      throw new Refusal(400, 'The record type depends on the linked stays, so you can not choose it');
+    const after = stays(store).update(before.id, { guestinstancetypeId });
+    writeChanges(call, 'stay', { guestinstancetypeId: recordType }, before, after);
+    announceChange(server, [after], { by: call.user });
+    return { result: 'Record type saved' };
+  });
+}

@@ -1,0 +1,69 @@
+import { fold } from '../../../src/app/core/fold.model.ts';
+import type { Contact } from './records.service.ts';
+
+interface Names {
+  of: Contact;
+  /** First, middle and last name, for searching. */
+  whole: string;
+  /** "Last first" and "first last", as sort keys. */
+  lastName: string;
+  firstName: string;
+  /** The digits of all phone numbers. */
+  phones: string;
+}
+
+/** A cache of the folded names by contact id, because folding is slow. An entry is stale when the contact is another object. */
+const folded: Names[] = [];
+
+/** A contact's names in lower case and without accents, for searching and sorting. */
+export function foldedNames(contact: Contact): Names {
+  const known = folded[contact.id];
+  if (known?.of === contact) return known;
+  const [first, middle, last] = [contact.firstName, contact.middleName, contact.lastName].map(fold) as [
+    string,
+    string,
+    string,
+  ];
+  // Joined rather than concatenated: the engine compares such strings ten times faster.
+  return (folded[contact.id] = {
+    of: contact,
+    whole: [first, middle, last].filter(Boolean).join(' '),
+    lastName: [last, first].join('\t'),
+    firstName: [first, last].join('\t'),
+    phones: [contact.MobilePhone, contact.mobilePhone2, contact.mobilePhone3].map(figuresOf).join(' '),
+  });
+}
+
+export const wordsOf = (typed: string | null): string[] =>
+  fold(typed)
+    .split(/[\s,]+/)
+    .filter(Boolean)
+    .slice(0, 20);
+
+/** Finds contacts whose name contains every typed word, in any order. Undefined if nothing was typed. */
+export function nameTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const words = wordsOf(typed);
+  if (!words.length) return undefined;
+  return (contact) => {
+    const { whole } = foldedNames(contact);
+    return words.every((word) => whole.includes(word));
+  };
+}
+
+const figuresOf = (phone: string | null | undefined): string => (phone ?? '').replace(/\D/g, '');
+
+/** Finds contacts by a part of a phone number, however it is written. Needs four digits: shorter numbers are rooms. */
+export function phoneTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const figures = figuresOf(typed);
+  if (figures.length < 4 || !/^[\d\s()+./-]+$/.test(typed!)) return undefined;
+  return (contact) => foldedNames(contact).phones.includes(figures);
+}
+
+/** Finds a person by name or phone number. */
+export function personTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const [named, called] = [nameTest(typed), phoneTest(typed)];
+  return named && called ? (contact) => named(contact) || called(contact) : named;
+}
+
+export const compare = <T extends string | number>(one: T, other: T): number =>
+  one < other ? -1 : one > other ? 1 : 0;
