@@ -33,6 +33,8 @@ const remarks = async (...sent: Parameters<typeof importing>) =>
 const guest = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '3/5/2031', Departure: '2031-03-09' };
 
 const there = 'This stay is there already';
+/** An import adds no schedule. */
+const notBilled = 'Not billed by itself yet: add the schedule under "Payments", "Schedule Charges"';
 
 test('rows become buildings, rooms and stays that belong together, and a repeated import adds nothing', async () => {
   const sheets = {
@@ -112,8 +114,8 @@ test('rooms are told apart by number and building, and buildings by name and par
 test('a stay in a taken room is imported with a remark', async () => {
   const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L102' };
   const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
-  const remark = 'Room L102 is taken by Ines First, 03/05/2033 - 03/09/2033';
-  expect(await remarks('Guest', rows)).toEqual([undefined, remark, undefined]);
+  const remark = `Room L102 is taken by Ines First, 03/05/2033 - 03/09/2033. ${notBilled}`;
+  expect(await remarks('Guest', rows)).toEqual([notBilled, remark, undefined]);
 });
 
 test("a guest's second room is imported with a remark, but only once", async () => {
@@ -215,8 +217,8 @@ const but = (what: string) => `${there}, but with ${what}`;
 const later = { Arrival: '5/5/2041', Departure: '5/9/2041' };
 const newer: [string, ImportRow[], ImportRow[], (string | undefined)[]][] = [
   ['has another room', [inRoom('L101')], [inRoom('L102')], [but('Room L101')]],
-  ['has another room and one more', [inRoom('L101')], ['L102', 'L103'].map(inRoom), [but('Room L101'), undefined]],
-  ['has one more room', [inRoom('L101')], ['L102', 'L101'].map(inRoom), [undefined, there]],
+  ['has another room and one more', [inRoom('L101')], ['L102', 'L103'].map(inRoom), [but('Room L101'), notBilled]],
+  ['has one more room', [inRoom('L101')], ['L102', 'L101'].map(inRoom), [notBilled, there]],
   [
     'has two other rooms',
     ['L101', 'L102'].map(inRoom),

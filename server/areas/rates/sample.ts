@@ -58,9 +58,9 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
       isExpense: 0,
       ...more,
     });
-  const nightly = template('Nightly Rent', 'Short stays', rent, PriceType.nightly, {
-    invoiceItemTemplateId: byRate.id,
-  });
+  // By the month, so that a long stay isn't charged for all its nights at the arrival.
+  const billing = { invoiceItemTemplateId: byRate.id, invoiceItemScheduleId: monthlySchedule(store) };
+  const nightly = template('Nightly Rent', 'Short stays', rent, PriceType.nightly, billing);
   template('Monthly Lease', 'A month and longer', rent, PriceType.monthly, { invoiceItemTemplateId: byRate.id });
   template('Garage Space', 'One car', parking, PriceType.daily, { optional: 1 });
   template('Pet Fee', 'Once for each pet', fee, PriceType.full, { ratesubtypeId: 2, optional: 1 });
@@ -90,7 +90,8 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
     // The shared rooms of the Boathouse have no prices, as an example of missing rates.
     if (!building || !nightlyPrices[type] || (building === 'Boathouse' && type === 'Shared Room')) continue;
     const price = nightlyPrices[type] + (surcharges[building] ?? 0);
-    const rate = { ...nightlyRent, roomId: room.id, stayId: null, ratetemplateId: nightly.id, minStayLength: 2 };
+    const common = { roomId: room.id, stayId: null, ratetemplateId: nightly.id, minStayLength: 2 };
+    const rate = { ...nightlyRent, ...billing, ...common };
     const discounttemplateId = building === 'Lighthouse' ? longStay.id : null;
     rates(store).insert({ ...rate, ...season(-6, 3), price, discounttemplateId });
     rates(store).insert({ ...rate, ...season(3, 12), price: price + 20, discounttemplateId });
@@ -102,6 +103,9 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   addAgreedRates(store);
 }
 
+const monthlySchedule = (store: Store) =>
+  schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
+
 /** Adds rates that charge the monthly rent of leased rooms. Existing leases keep their present rent. */
 function addRentOfLeases(store: Store, today: Date): void {
   const { id: _id, ...monthlyRent } = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
@@ -111,7 +115,7 @@ function addRentOfLeases(store: Store, today: Date): void {
     ...byRate,
     invoiceitemtemplatename: 'Rent of the Lease',
   }).id;
-  const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
+  const invoiceItemScheduleId = monthlySchedule(store);
   const linkedOn = dayAfter(today, 0);
   for (const { stayId, pricetypeId, baseprice: price } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
     const { arrival, departure, roomId } = stays(store).get(stayId!)!;
