@@ -2,6 +2,9 @@ import { join, relative } from 'node:path';
 import ts from 'typescript';
 import { expect, test } from 'vitest';
 
+import { root } from './tools.mjs';
+import { answersOf, callsBelow, checker, program } from './types.mjs';
+
 // The console says which type it expects of a request, and the compiler believes it. So this test looks into the server.
 
 /** These handlers answer different questions in different forms. Here, a request expects one of the forms. */
@@ -12,12 +15,6 @@ const withSeveralForms = [
   '/tagging/savevalue',
   '/tolviadmin/getresetlists',
 ];
-
-const root = join(import.meta.dirname, '..');
-const { options } = ts.getParsedCommandLineOfConfigFile(join(root, 'tsconfig.server.json'), {}, ts.sys);
-const files = ts.sys.readDirectory(root, ['.ts'], ['**/*.spec.ts'], ['server/areas', 'src/app']);
-const program = ts.createProgram(files, options);
-const checker = program.getTypeChecker();
 
 test('each request of the console expects the type that its handler on the local server returns', () => {
   const handlers = new Map(
@@ -42,12 +39,6 @@ test('each request of the console expects the type that its handler on the local
 function callsIn(folder) {
   const sources = program.getSourceFiles().filter(({ fileName }) => fileName.startsWith(join(root, folder)));
   return sources.flatMap(callsBelow);
-}
-
-function callsBelow(node) {
-  const calls = ts.isCallExpression(node) ? [node] : [];
-  ts.forEachChild(node, (child) => void calls.push(...callsBelow(child)));
-  return calls;
 }
 
 const declarationOf = (call) => checker.getResolvedSignature(call)?.declaration;
@@ -104,21 +95,6 @@ function textOf(node, given) {
   if (value && ts.isTemplateExpression(value)) return textOf(value, given);
   const type = checker.getTypeAtLocation(node);
   return type.isStringLiteral() ? type.value : '*';
-}
-
-const formsOf = (type) => (type.isUnion() ? type.types : [type]);
-const returnedBy = (type) =>
-  formsOf(type)
-    .flatMap((form) => form.getCallSignatures())
-    .flatMap((signature) => formsOf(signature.getReturnType()));
-const empty = checker.getNonNullableType(checker.getUnknownType());
-
-/** An `async` handler returns a function that gives the answer. Where a handler returns nothing, the answer is `{}`. */
-function answersOf(handler) {
-  return returnedBy(checker.getTypeAtLocation(handler))
-    .flatMap((type) => (type.symbol?.name === 'Promise' ? returnedBy(checker.getAwaitedType(type)) : type))
-    .filter((type) => type.symbol?.name !== 'Refusal')
-    .map((type) => (type.flags & (ts.TypeFlags.Void | ts.TypeFlags.Undefined | ts.TypeFlags.Null) ? empty : type));
 }
 
 /** Where two types differ, such as "result.creditmemoId is string, not number". */
