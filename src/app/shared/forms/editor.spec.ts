@@ -98,6 +98,26 @@ it('saves once at a time, only what is valid, and keeps the input unsaved when t
   expect([sent.length, editor.changed()]).toEqual([2, false]);
 });
 
+it('withdraws the error of a failed save before the notice that the next one has succeeded', async () => {
+  let answer = new Subject<unknown>();
+  const { editor, sent, failed, type } = open({}, () => answer);
+  const withdraw = vi.fn();
+  failed.mockReturnValue(withdraw);
+  type('name', 'Ann');
+  const refused = editor.save();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  answer.error('Refused');
+  await refused;
+
+  answer = new Subject();
+  const saved = editor.save();
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(withdraw).not.toHaveBeenCalled();
+  answer.next({});
+  expect(withdraw).toHaveBeenCalled();
+  await saved;
+});
+
 it.each([
   ['a new record', {}],
   ['a stored one that lacks a field', { load: () => of({ name: null, city: 'Oslo' }) }],

@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { Router } from '@angular/router';
-import { defer, EMPTY, firstValueFrom, lastValueFrom, map, type Observable, of } from 'rxjs';
+import { defer, EMPTY, firstValueFrom, lastValueFrom, map, type Observable, of, tap } from 'rxjs';
 
 import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -169,7 +169,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         this.#isPreparing = result instanceof Promise;
         if (result instanceof Promise) return of({ waiting: result });
         if (result === false || !save) return of({ reply: result as R | false });
-        return save(read(), stored, result as P).pipe(map((reply) => ({ reply })));
+        return save(read(), stored, result as P).pipe(
+          // At once, as a success notice of the service would otherwise join the error, and disappear with it.
+          tap((reply) => reply !== false && this.#worked?.()),
+          map((reply) => ({ reply })),
+        );
       },
     );
     while (true) {
