@@ -277,9 +277,11 @@ test('when the front desk extends a stay, the next user who opens its payments i
   await button(page, 'Primary View Details').click();
   const extend = async (to: number) => {
     await page.getByLabel('Number of Nights').fill(String(to));
+    const saved = page.waitForResponse('**/updateGuestDetails');
     await button(page, 'Save').click();
-    await expect(page.getByRole('dialog')).toContainText("The price of this stay isn't confirmed");
-    await button(page.getByRole('dialog'), 'OK').click();
+    await saved;
+    // The front desk can't confirm a price, so no dialog opens there.
+    await expect(page.getByRole('dialog')).toHaveCount(0);
   };
   await extend(nights);
 

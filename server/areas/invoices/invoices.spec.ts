@@ -767,12 +767,11 @@ test('the price of nights that the front desk adds stays open until somebody wit
   const listed = async () =>
     (await itemsOf(customerguestinstanceId)).map(({ quantity, outdatedBy }) => [quantity, Boolean(outdatedBy)]);
 
-  const { next } = await desk.connect();
+  const { heard } = await desk.connect();
   expect((await save(desk, { departureDate: '2031-03-17' })).chargeUpdates).toBeUndefined();
-  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
-    { text: expect.stringMatching(/price of this stay isn't confirmed/) },
-  ]);
   expect(await listed()).toEqual([[5, true]]);
+  // The front desk can't confirm a price, so no dialog opens there.
+  expect(heard.map(({ event }) => event)).not.toContain('sendGuestDetails');
 
   // The manager changes the dates again, but doesn't answer the question yet.
   const { transactionId, chargeUpdates } = await save(manager, { departureDate: '2031-03-18' });
@@ -880,13 +879,10 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
 
   test('reads it later, if a colleague without the right to see charges has made the change', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
-    const { next } = await desk.connect();
     const openEntries = () =>
       journeyOf(store, ['stay', customerguestinstanceId]).flatMap(({ status, message }) => (status ? [] : message));
     for (const departure of [17, 18]) {
       await save(departure, desk);
-      const { notifications } = await next<RecordDetails>('sendGuestDetails');
-      expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay isn't confirmed/) }]);
       expect(openEntries()).toEqual([expect.stringContaining(`03/10/2031 to 03/${departure}/2031`)]);
     }
     const [item] = await itemsOf(customerguestinstanceId);
@@ -1001,17 +997,19 @@ test('the user reads which days are not billed if a stay continues after the end
   const template = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
   const link = { invoiceitemtemplateId: template.id, invoiceitemscheduleId: schedules(store).insert(lease).id };
   await post('linkTemplateSchedule', { customerguestinstanceId: id, ...link });
-  const desk = as('frontdesk@demo.test');
-  const extend = async (departureDate: string, who: typeof desk) => {
-    const { next } = await who.connect();
-    await who.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, departureDate });
+  const save = (departureDate: string, who = admin) =>
+    who.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, departureDate });
+  const { next } = await admin.connect();
+  const extend = async (departureDate: string) => {
+    await save(departureDate);
     return (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
   };
-  expect(await extend('2031-04-08', admin)).toEqual([
-    '"Rent" is billed until 04/01/2031, the stay lasts until 04/08/2031.',
-  ]);
+  expect(await extend('2031-04-08')).toEqual(['"Rent" is billed until 04/01/2031, the stay lasts until 04/08/2031.']);
   stays(store).update(id, { departure: '2031-04-01' });
-  expect(await extend('2031-04-08', desk)).toEqual([expect.stringContaining('A colleague who may see the charges')]);
+  await save('2031-04-08', as('frontdesk@demo.test'));
+  expect(journeyOf(store, ['stay', id]).map(({ message }) => message)).toContainEqual(
+    expect.stringContaining('and its price isn'),
+  );
 
   // In this case, the schedule continues but the agreed rate ends.
   for (const { id: linkId } of scheduleLinks(store).by('stayId', id)) scheduleLinks(store).remove(linkId);
@@ -1023,9 +1021,7 @@ test('the user reads which days are not billed if a stay continues after the end
     invoiceitemtemplateId: itemTemplates(store).by('priceFrom', 'rate')[0]!.id,
     invoiceitemscheduleId: weekly.id,
   });
-  expect(await extend('2031-04-15', admin)).toEqual([
-    '"Rent" is billed until 04/07/2031, the stay lasts until 04/15/2031.',
-  ]);
+  expect(await extend('2031-04-15')).toEqual(['"Rent" is billed until 04/07/2031, the stay lasts until 04/15/2031.']);
 });
 
 test('a part of a divided charge loses the night of its last day when the stay is shortened to end there', async () => {

@@ -11,7 +11,7 @@ import type { Server } from '../../../platform/server.ts';
 import { contactOf, isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import type { StoredTemplate } from '../setup/setup.service.ts';
-import { itemFromTemplate } from './from-template.ts';
+import { itemFromTemplate, presentRate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
 import { addItem } from './save-item.ts';
 
@@ -32,8 +32,10 @@ export function addChargeFromTemplate(
   const { store, customer } = call;
   const [stay, contact] = isStay(record) ? [record, contactOf(store, record)] : [null, record];
   const payeeId = stay ? stay.payeeId : termsOf(store, { stayId: null, contactId: contact.id })?.payeeId;
-  const financialPayeeId = payeeId ?? contact.id;
-  const made = itemFromTemplate({ ...call, sent: { template, stay, contact, assigned: null, financialPayeeId } });
+  const asked = { template, stay, contact, assigned: null, financialPayeeId: null };
+  const rate = presentRate({ ...call, sent: asked });
+  const financialPayeeId = rate?.payorId ?? payeeId ?? contact.id;
+  const made = itemFromTemplate({ ...call, sent: { ...asked, financialPayeeId } }, rate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
   const startdate = todayOf(store, customer.id);

@@ -58,7 +58,7 @@ function openQuestion(store: Store, before: Stay, transactionId: number): Change
 
 /**
  * Call it after a stay was saved. Returns the charges that the user can update. If there are none, the user reads about billing
- * problems.
+ * problems. Users who may not see the charges read nothing: the stay's journey asks their colleagues.
  */
 export function offerChargeUpdates(
   server: Server,
@@ -67,15 +67,13 @@ export function offerChargeUpdates(
   transactionId?: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
   const { store } = call;
-  const isNew = Boolean(transactionId && openQuestion(store, before, transactionId));
+  if (transactionId) openQuestion(store, before, transactionId);
   const [changed] = changedStays(store).by('stayId', before.id);
   if (!changed) return {};
   const outdated = outdatedItems(store, changed);
   if (!outdated.length && !notesOn(store, changed).length) {
     close(server, changed);
   } else if (!seesAll(call, before.id)) {
-    const text = "The price of this stay isn't confirmed. A colleague who may see the charges has to confirm it.";
-    if (isNew) tellResults(server, call, stayRights, before.id, [{ ...warning, icon: 'payments', text }]);
     tellColleagues(server, changed);
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));

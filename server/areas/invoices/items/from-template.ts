@@ -71,7 +71,7 @@ export function pricingRates(
 }
 
 /** Today's rate. For a future or past stay, the rate of its first or last day. */
-function presentRate({ store, sent, customer }: Call<typeof templateRequest>): StoredRate | undefined {
+export function presentRate({ store, sent, customer }: Call<typeof templateRequest>): StoredRate | undefined {
   const stay = sent.stay ?? sent.assigned;
   const found = pricingRates(store, sent.template, stay, sent.assigned?.id);
   return found && rateNear(found, [stay!.arrival, todayOf(store, customer.id), stay!.departure].sort()[1]!);

@@ -66,7 +66,7 @@ const newForm = () =>
     guestinstancetypeId: optional<number>(),
     sendInternational: optional<number>(),
     tasktemplateId: optional<number>(),
-    forceinvoicestatus: preset(false),
+    forceinvoicestatus: preset(true),
     autoChargeInvoice: preset(false),
     isAutomaticMessage: preset(false),
     ...scheduleControls(),
