@@ -840,6 +840,28 @@ test('after a lead has booked an option with another room, the user is asked to 
   expect((await itemsOf(id))[0]!.outdatedBy).toBeTruthy();
 });
 
+test.each([
+  ['void it', {}],
+  ['void it, and bill the others anew', { isShared: true }],
+  ['delete it', { sentOn: null }],
+  ['remove the charges of this stay from it', { sentOn: null, isShared: true }],
+])(
+  'who cancels a stay with an unpaid invoice reads: %s',
+  async (
+    way,
+    { sentOn = new Date().toISOString(), isShared = false }: { sentOn?: string | null; isShared?: boolean },
+  ) => {
+    const item = await addItem();
+    const { invoiceId } = await bill([...item.charges, ...(isShared ? (await addItem()).charges : [])]);
+    invoices(store).update(invoiceId, { sentOn });
+    const { next } = await admin.connect();
+    const address = `/guest/updateGuestStatusFlag?customerGuestInstanceId=${item.customerguestinstanceId}`;
+    await admin.call(`${address}&statusFlagId=${StayStatus.cancelled}`, {});
+    const texts = (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+    expect(texts).toEqual([`Invoice ${invoiceId} is not paid. If the guest doesn't owe it, ${way}.`]);
+  },
+);
+
 describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {
   const desk = as('frontdesk@demo.test');
 

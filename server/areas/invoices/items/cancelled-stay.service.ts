@@ -1,15 +1,30 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
+import { mayBeVoided, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, type Stay } from '../../records/records.service.ts';
-import { charges, itemsFor, ownItems } from '../invoices.service.ts';
+import {
+  charges,
+  invoices,
+  itemOf,
+  itemsFor,
+  ownInvoices,
+  ownItems,
+  servedStay,
+  statusNow,
+  type StoredInvoice,
+} from '../invoices.service.ts';
+
+const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
 
 /**
- * Tells the user which charges of a cancelled stay aren't billed. They stay, because some may be owed, e.g. a cancellation fee.
+ * Tells the user which charges of a cancelled stay aren't billed, and which of its invoices aren't paid. They stay, because some
+ * may be owed, e.g. a cancellation fee.
  */
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const { store, user } = call;
@@ -19,22 +34,53 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
       .filter(({ invoiceId }) => !invoiceId);
     return open.length ? { item, total: sum(open.flatMap(({ price, tax }) => [price, tax])) } : [];
   });
-  const reaches = ownItems.reachedBy(call);
-  const seen = may(user, 'invoices') ? unbilled.filter(({ item }) => reaches(item)) : [];
-  const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
-  if (seen.length) {
-    const found = seen.map(({ item, total }) => {
-      const days = [...new Set([item.startdate, item.enddate])].map(shownDay).join(' - ');
-      const text = `${item.invoiceitemname}, ${days}: ${shownMoney(total)} with tax`;
-      return { notificationtypeId: 1, icon: 'receipt', text };
-    });
-    const heading = warn(
-      "The stay is cancelled, but it still has charges without an invoice. Delete the charges that the guest doesn't owe.",
-    );
-    tellResults(server, call, 'invoices', stay.id, [heading, ...found]);
-  }
-  if (seen.length < unbilled.length)
+  const unpaid = unpaidFor(store, stay);
+  const maySeeCharges = may(user, 'invoices');
+  const seenItems = maySeeCharges ? unbilled.filter(({ item }) => ownItems.reachedBy(call)(item)) : [];
+  const seenInvoices = maySeeCharges ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
+
+  const found = seenItems.map(({ item, total }) => {
+    const days = [...new Set([item.startdate, item.enddate])].map(shownDay).join(' - ');
+    const text = `${item.invoiceitemname}, ${days}: ${shownMoney(total)} with tax`;
+    return { notificationtypeId: 1, icon: 'receipt', text };
+  });
+  const heading = warn(
+    "The stay is cancelled, but it still has charges without an invoice. Delete the charges that the guest doesn't owe.",
+  );
+  const told = [
+    ...(found.length ? [heading, ...found] : []),
+    ...seenInvoices.map((invoice) => warn(wayOut(store, stay, invoice))),
+  ];
+  if (told.length) tellResults(server, call, 'invoices', stay.id, told);
+
+  const unseen = [
+    seenItems.length < unbilled.length ? 'charges without an invoice' : [],
+    seenInvoices.length < unpaid.length ? 'an unpaid invoice' : [],
+  ].flat();
+  if (unseen.length)
     tellResults(server, call, stayRights, stay.id, [
-      warn('This stay has charges without an invoice. A colleague who may see the charges has to check them.'),
+      warn(`This stay has ${unseen.join(' and ')}. A colleague who may see the charges has to check them.`),
     ]);
+}
+
+/** The unpaid invoices with charges for this stay, whoever has to pay them. */
+function unpaidFor(store: Store, { id }: Stay): StoredInvoice[] {
+  const billed = itemsFor(store, id).flatMap((item) => charges(store).by('invoiceitemId', item.id));
+  return [...new Set(billed.map(({ invoiceId }) => invoiceId))]
+    .flatMap((invoiceId) => invoices(store).get(invoiceId ?? 0) ?? [])
+    .filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
+}
+
+/** How to correct an unpaid invoice. Only a sent invoice without payments can be voided. */
+function wayOut(store: Store, stay: Stay, invoice: StoredInvoice): string {
+  const { id, paid } = invoice;
+  if (paid > 0) return `Invoice ${id} is only partly paid. If the guest doesn't owe the rest, lower its charges.`;
+  const isShared = charges(store)
+    .by('invoiceId', id)
+    .some((charge) => servedStay(itemOf(store, charge)) !== stay.id);
+  const isSent = mayBeVoided(statusNow(store, invoice), paid);
+  const ways = isSent
+    ? ['void it', 'void it, and bill the others anew']
+    : ['delete it', 'remove the charges of this stay from it'];
+  return `Invoice ${id} is not paid. If the guest doesn't owe it, ${ways[Number(isShared)]}.`;
 }
