@@ -55,7 +55,12 @@ const harbour: SampleView[] = [
 ];
 
 const alpine: SampleView[] = [
-  { name: 'Residents', available: [reserved, checkedIn, checkedOut], listed: [checkedIn], initial: checkedIn },
+  {
+    name: 'Residents',
+    available: [reserved, checkedIn, checkedOut],
+    listed: [reserved, checkedIn],
+    initial: checkedIn,
+  },
   { name: 'Applications', available: [lead, waitlist, reserved, cancelled], listed: [lead, waitlist], initial: lead },
 ];
 
