@@ -59,8 +59,19 @@ export function phoneTest(typed: string | null): ((contact: Contact) => boolean)
   return (contact) => foldedNames(contact).phones.includes(figures);
 }
 
-/** Finds a person by name or phone number. */
+/**
+ * Finds contacts by the e-mail addresses in a text, such as "Ann Lee <ann@example.com>". The last one may still be unfinished,
+ * because lists are searched while the user types. Undefined if there is no address: in other texts, "com" would find everybody.
+ */
+export function addressTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const addresses = typed?.toLowerCase().match(/[^\s<>(),;:"]+@[^\s<>(),;:"]*(?<!\.)/g);
+  return addresses ? ({ email }) => addresses.some((address) => email?.toLowerCase().startsWith(address)) : undefined;
+}
+
+/** Finds a person by e-mail address, or else by name or phone number. */
 export function personTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const addressed = addressTest(typed);
+  if (addressed) return addressed;
   const [named, called] = [nameTest(typed), phoneTest(typed)];
   return named && called ? (contact) => named(contact) || called(contact) : named;
 }

@@ -84,6 +84,27 @@ test('each filter finds only matching stays', async () => {
   }
 });
 
+test('people are found by their e-mail address, but not by a part such as "com"', async () => {
+  const { store } = running.server;
+  const { email } = contacts(store).get(stays(store).find(({ customerId }) => customerId === 1)!.contactId)!;
+  const found = async (typed: string) => {
+    const manager = running.as('manager@demo.test');
+    const { data } = await manager.call<ContactRecord[]>('/contacts/getContacts', { contactName: typed });
+    const { guestInfo } = await list({ nameSearch: typed, guestStatus: [1, 2, 3, 4, 5, 6, 7] });
+    return [data, guestInfo].map((rows) => [...new Set(rows.map((row) => row.email))]);
+  };
+  const [name, domain] = email!.split('@');
+  const texts = [
+    email!,
+    `"Lee, Ann" <${email!.toUpperCase()}>`,
+    `'${email}' <${email}>`,
+    `From: ${email}.`,
+    `${name}@`,
+  ];
+  for (const typed of texts) expect(await found(typed), typed).toEqual([[email], [email]]);
+  for (const typed of ['com', domain!, `other${email}`]) expect(await found(typed), typed).toEqual([[], []]);
+});
+
 test('an unknown preset or an invalid id is refused', async () => {
   for (const request of [{ filterBy: 'constructor' }, { guestStatus: { toString: 1 } }, { companyId: {} }])
     expect((await desk().call('/guest/getGuests', request)).status, JSON.stringify(request)).toBe(400);

@@ -6,7 +6,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { foldedNames, phoneTest, wordsOf } from '../../records/names.service.ts';
+import { addressTest, foldedNames, phoneTest, wordsOf } from '../../records/names.service.ts';
 import { contacts, type Contact, type Stay } from '../../records/records.service.ts';
 import { stayValues } from '../../records/system-values.service.ts';
 import { noRoom, ownRooms, roomsInTickedBuildings, roomTypeOf } from '../../rooms/rooms.service.ts';
@@ -101,10 +101,13 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
 }
 
 /**
- * Finds stays by a typed text. Each word must occur in the guest's name, the room or the confirmation number; or the whole text
- * is a part of a phone number. Undefined if nothing was typed.
+ * Finds stays by a typed text. If it contains an e-mail address, only that is compared. Otherwise, each word must occur in the
+ * guest's name, the room or the confirmation number; or the whole text is a part of a phone number. Undefined if nothing was
+ * typed.
  */
 export function soughtTest(asker: Asker, typed: string | null): StayTest | undefined {
+  const addressed = addressTest(typed);
+  if (addressed) return byGuest(asker.store, addressed);
   const words = wordsOf(typed).map((word) => wordTest(asker, word));
   if (!words.length) return undefined;
   const [hasWords, called] = [allOf(words), phoneTest(typed)];
