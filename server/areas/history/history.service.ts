@@ -26,7 +26,7 @@ export interface Transaction extends Stored {
   userId: number | null;
   at: string;
   details: TransactionFieldChange[];
-  /** The changed fields of the record, before and after the change. Automation rules compare them. */
+  /** The changed fields, before and after the change, or all fields of a new record. Automation rules compare them. */
   values?: Record<'before' | 'after', object>;
   /** For a change that no user made by hand. */
   origin?: ChangeOrigin;
@@ -52,10 +52,21 @@ export function writeHistory<T extends Stored>(
     userId: user.id || null,
     at: new Date().toISOString(),
     details,
-    values: before ? differences(before, after) : { before: {}, after: {} },
+    values: before ? differences(before, after) : { before: {}, after },
     ...(user.origin && { origin: user.origin }),
   });
 }
+
+/** The values that a record had right after a change, as far as later changes have replaced them. */
+export const replacedSince = (store: Store, subject: string, transactionId: number): object =>
+  Object.assign(
+    {},
+    ...transactions(store)
+      .by('subject', subject)
+      .filter(({ id }) => id > transactionId)
+      .sort((one, other) => other.id - one.id)
+      .map(({ values }) => values?.before),
+  ) as object;
 
 function differences<T extends object>(before: T, after: T) {
   const names = (Object.keys({ ...before, ...after }) as (keyof T)[]).filter(

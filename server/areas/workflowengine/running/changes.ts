@@ -17,6 +17,8 @@ export interface Change {
   before: object;
   after: object;
   origin?: ChangeOrigin;
+  /** The entry in the history. The records may have changed again since then. */
+  transactionId?: number;
   /** Set if a user has requested that the rules are evaluated again: the id of one rule, or null for all rules. */
   again?: { ruleId: number | null };
 }
@@ -51,7 +53,9 @@ const log = <T extends Stored>(
 
 /** Orders and survey answers have no history, so only new ones count as changes. */
 const logs = {
-  transactions: log(transactions, ofTransaction),
+  transactions: log(transactions, (transaction) =>
+    ofTransaction(transaction).map((change) => ({ ...change, transactionId: transaction.id })),
+  ),
   journeyEntries: log(journeyEntries, (entry) => {
     const { id, customerId, timestamp: at, origin } = entry;
     return isOrder(entry) ? [ofNew({ customerId, subject: `order ${id}`, at, origin })] : [];

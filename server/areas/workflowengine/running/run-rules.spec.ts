@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 
+import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { NextRun, WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
@@ -114,6 +115,25 @@ describe('a value-change rule', () => {
     const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
     await run();
     expect(await runsOf(id)).toEqual([]);
+  });
+
+  test('compares the values right after each change, even if the record has changed again since then', async () => {
+    const isIn = andIs({ changedfieldId: Field.status, newvaluelist: StayStatus.checkedIn });
+    const [arrives, isMarked] = [
+      await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] }),
+      await addRule({
+        valueTriggers: [changes({ changedlabelId: label('Accessible') }), isIn],
+        actions: [sets('Late Arrival')],
+      }),
+    ];
+    const walkIn = { firstName: 'Wanda', SessionStartDate: '2027-03-01', SessionEndDate: '2027-03-02', statusflag: 2 };
+    const { data } = await desk.call<NewRecordReply>('/guest/addNewGuest', walkIn);
+    const stay = stays(store).get(data.result.customerGuestInstanceId!)!;
+    const mark = { guests: [stay.id], labels: [{ tagId: label('Accessible'), tagvalue: 1 }] };
+    await desk.call('/tagging/addBulkTagsForGuests', mark);
+    await setStatus(stay, StayStatus.checkedIn);
+    await run();
+    expect([await runsOf(arrives), await runsOf(isMarked)].map((all) => all.length)).toEqual([1, 0]);
   });
 
   test.each<[name: string, parts: object, started: boolean]>([

@@ -2,6 +2,7 @@ import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.mode
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { Store } from '../../../platform/store.ts';
+import { replacedSince } from '../../history/history.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { activeRules, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import type { Change } from './changes.ts';
@@ -46,26 +47,32 @@ function isMeant({ id, goalaactionId, activeSince }: StoredWorkflowRule, { isNew
   return !goalaactionId || goalaactionId === (isNew ? goal.created : goal.changed);
 }
 
-/** The records of this kind that a change concerns. A change to a contact also concerns the contact's stays. */
-function changedRecords(store: Store, kind: RecordKind, { subject, isNew, before, after }: Change): ChangedRecord[] {
+/**
+ * The records of this kind that a change concerns, with the values from right after the change. A change to a contact also
+ * concerns the contact's stays.
+ */
+function changedRecords(store: Store, kind: RecordKind, change: Change): ChangedRecord[] {
+  const { subject, isNew, before, after, transactionId = Infinity } = change;
   const [changedKind, id] = subject.split(' ');
+  const then = replacedSince(store, subject, transactionId);
   if (changedKind === kind)
     return [
       {
         subject,
-        before: isNew ? undefined : findRuleRecord(store, subject, before),
-        after: findRuleRecord(store, subject, after),
+        before: isNew ? undefined : findRuleRecord(store, subject, { ...then, ...before }),
+        after: findRuleRecord(store, subject, { ...then, ...after }),
       },
     ];
   const contact = contacts(store).get(Number(id));
   if (kind !== 'stay' || changedKind !== 'contact' || !contact || isNew) return [];
   return stays(store)
     .by('contactId', contact.id)
+    .map((stay) => ({ ...stay, ...replacedSince(store, `stay ${stay.id}`, transactionId) }))
     .filter(({ statusFlag }) => !endedStatuses.includes(statusFlag))
     .map((stay) => ({
       subject: `stay ${stay.id}`,
-      before: aroundStay(store, stay, { ...contact, ...before }),
-      after: aroundStay(store, stay, { ...contact, ...after }),
+      before: aroundStay(store, stay, { ...contact, ...then, ...before }),
+      after: aroundStay(store, stay, { ...contact, ...then, ...after }),
     }));
 }
 
