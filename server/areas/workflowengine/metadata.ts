@@ -36,6 +36,9 @@ const recordSets: [name: string, object: keyof typeof objects][] = [
 type Choices = (asker: Asker) => ListOption[];
 const { yesNo, text, number, email, phone, date, user, contact, company } = LabelValueType;
 
+/** The ids of fields that the rules treat specially. */
+export const [birthday, roomOfStay] = [105, 205];
+
 /** The standard fields by id. The hundreds of an id are the record set. A list field has its options in place of a type. */
 const fields: Record<number, [name: string, type: number | Choices]> = {
   101: ['First Name', text],

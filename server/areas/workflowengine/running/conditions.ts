@@ -13,6 +13,8 @@ export interface WatchedValue {
   type: number | null;
   old: ComparedValue;
   new: ComparedValue;
+  /** The list entry that means the same as an empty value. */
+  none?: number | undefined;
 }
 
 type Row = Partial<StoredCondition>;
@@ -55,7 +57,8 @@ function sideHolds(row: Row, side: Side, watched: WatchedValue): boolean {
   const kind = valueKind(watched.type);
   const isChanged = watched.old !== watched.new;
   const value = folded(watched[side]);
-  const wanted = kind ? folded(comparedValue(row[`${side}value${kind}`], watched.type)) : null;
+  const compared = kind ? folded(comparedValue(row[`${side}value${kind}`], watched.type)) : null;
+  const wanted = compared === watched.none ? null : compared;
   const most = kind === 'number' || kind === 'date' ? (row[`${side}value${kind}max`] ?? null) : null;
   const isAbove = (limit: ComparedValue) => value !== null && limit !== null && value > limit;
   const isBelow = (limit: ComparedValue) => value !== null && limit !== null && value < limit;
@@ -82,7 +85,9 @@ function sideHolds(row: Row, side: Side, watched: WatchedValue): boolean {
     case operator.empty:
       return value === null;
     case operator.in:
-      return (row[`${side}valueinsearch`] ?? '').split(',').some((one) => one.trim().toLowerCase() === String(value));
+      return (row[`${side}valueinsearch`] ?? '')
+        .split(',')
+        .some((one) => one.trim().toLowerCase() === String(value ?? watched.none));
     case operator.like:
       return value !== null && String(value).includes(String(wanted ?? ''));
     default:

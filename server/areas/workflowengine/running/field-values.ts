@@ -2,8 +2,8 @@ import { valueFieldOf } from '../../../../src/app/labels/label.model.ts';
 import { dayIn, daysBetween, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels } from '../../labels/labels.service.ts';
-import { roomTypeOf } from '../../rooms/rooms.service.ts';
-import { findField } from '../metadata.ts';
+import { noRoom, realRoom, type Room, rooms, roomTypeOf } from '../../rooms/rooms.service.ts';
+import { findField, roomOfStay } from '../metadata.ts';
 import type { StoredCondition } from '../workflow-rule.service.ts';
 import { comparedValue, type WatchedValue } from './conditions.ts';
 import { labelValueOn, type RuleRecord } from './rule-record.ts';
@@ -21,7 +21,7 @@ const fieldValues: Record<number, (record: RuleRecord, store: Store) => unknown>
   202: ({ stay }) => stay?.arrival,
   203: ({ stay }) => stay?.departure,
   204: ({ stay }) => stay && daysBetween(stay.arrival, stay.departure),
-  205: ({ stay }) => stay?.roomId,
+  [roomOfStay]: ({ stay }, store) => stay && realRoom(store, stay)?.id,
   206: ({ stay }, store) => stay && roomTypeOf(store, stay),
   207: ({ stay }) => stay?.rateCode,
   208: ({ stay }) => stay?.payeeId,
@@ -76,5 +76,8 @@ export function watchedValue(
       : labelValueOn(record, labelId!)?.[valueFieldOf(type)];
     return comparedValue(value, type);
   };
-  return { type, old: valueOn(before), new: valueOn(after) };
+  // A condition may name the placeholder room in place of "Empty".
+  const isNone = (room: Room) => room.customerId === after.stay?.customerId;
+  const none = fieldId === roomOfStay ? rooms(store).by('LocationNumber', noRoom).find(isNone)?.id : undefined;
+  return { type, old: valueOn(before), new: valueOn(after), none };
 }
