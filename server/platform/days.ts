@@ -19,6 +19,12 @@ export const atNoon = (day: string | null): string | null => day && `${day}T12:0
 export const dayPlus = (day: string, step: DurationLike): string =>
   DateTime.fromISO(day, { zone: 'utc' }).plus(step).toISODate()!;
 
+/** The birthday in this year. For people born on February 29th, it is the 28th in most years. */
+export const birthdayIn = (year: number, dateOfBirth: string): string =>
+  dateOfBirth.slice(5, 10) === '02-29'
+    ? dayPlus(dateOfBirth, { years: year - Number(dateOfBirth.slice(0, 4)) })
+    : `${year}${dateOfBirth.slice(4, 10)}`;
+
 export const earliest = (...days: [string, ...string[]]): string => days.sort()[0]!;
 export const latest = (...days: [string, ...string[]]): string => days.sort().at(-1)!;
 

@@ -8,16 +8,13 @@ import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { itemOf, ownCharges, stayFor, type StoredCharge } from '../invoices/invoices.service.ts';
-import { contacts, isBooked, type Stay } from '../records/records.service.ts';
+import { contacts, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
 import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, charge: StoredCharge): Stay | undefined => stayFor(store, itemOf(store, charge));
 
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
-
-/** The last day of a stay. It is earlier than the booked day if the guest left early. */
-const lastDayOf = ({ departure, endedOn }: Stay): string => (endedOn && endedOn < departure ? endedOn : departure);
 
 /** Whether the schedule will invoice this open charge at all. */
 function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): boolean {

@@ -16,7 +16,7 @@ import type { StoredMessage } from '../messages/stored-messages.service.ts';
 import { labelValueOf } from '../messages/tokens/label-tokens.service.ts';
 import { hasNewStatus } from '../record-manager/editing/booking.service.ts';
 import { birthdayDuring } from '../records/system-values.service.ts';
-import { contactOf, stays, type Stay } from '../records/records.service.ts';
+import { asStayed, contactOf, lastDayOf, stays, type Stay } from '../records/records.service.ts';
 import { audienceOf, type StayTest } from './audience.ts';
 import { interval } from './schedule-lists.ts';
 
@@ -29,10 +29,10 @@ const scheduledDay = { arrival: 1, departure: 2, booking: 3, birthday: 4 } as co
 export function* dueStays(store: Store, message: StoredMessage, day: string): Generator<Stay> {
   const { timeframeStartDate: first, timeframeEndDate: last } = message;
   if ((first && day < first) || (last && day > last)) return;
+  const dayTests = [statusTest(day), dayTest(store, message, day)];
   const tests = [
     ({ customerId }: Stay) => customerId === message.customerId,
-    statusTest(day),
-    dayTest(store, message, day),
+    (stay: Stay) => dayTests.every((test) => test(asStayed(stay))),
     sinceTest(store, message, day),
     ...audienceOf(store, message),
   ];
@@ -59,12 +59,16 @@ function possibleStays(store: Store, message: StoredMessage, day: string): reado
     [scheduledDay.booking]: 'bookedOn',
   } as const;
   const field = isTag !== '1' && fields[refScheduledDayId as keyof typeof fields];
-  if (field && isOnce(message)) return all.by(field, countedFrom(message, day));
+  const leavingOn = (last: string) => [...new Set([...all.by('departure', last), ...all.by('endedOn', last)])];
+  if (field && isOnce(message)) {
+    const counted = countedFrom(message, day);
+    return field === 'departure' ? leavingOn(counted) : all.by(field, counted);
+  }
   const hasEnd = fixedEndDate && !isOnce(message);
   const [isLabel, lastOffset] = hasEnd ? [isTagEnd, endDateOffset] : [isTag, startDateOffset];
   const mayFollowStay = isLabel === '1' || Number(lastOffset) > 0;
   if (mayFollowStay) return all.by('customerId', customerId);
-  const leaving = all.by('departure', day).filter(({ statusFlag }) => statusFlag === StayStatus.checkedOut);
+  const leaving = leavingOn(day).filter(({ statusFlag }) => statusFlag === StayStatus.checkedOut);
   return [...all.by('statusFlag', StayStatus.reserved), ...all.by('statusFlag', StayStatus.checkedIn), ...leaving];
 }
 
@@ -74,9 +78,9 @@ function possibleStays(store: Store, message: StoredMessage, day: string): reado
 const statusTest =
   (day: string): StayTest =>
   ({ arrival, departure, statusFlag }) => {
+    if (statusFlag === StayStatus.checkedOut) return day >= departure;
     if (day < arrival) return statusFlag === StayStatus.reserved;
-    if (day > departure) return statusFlag === StayStatus.checkedOut;
-    return statusFlag === StayStatus.checkedIn || (day === departure && statusFlag === StayStatus.checkedOut);
+    return statusFlag === StayStatus.checkedIn && day <= departure;
   };
 
 /** Tests whether the message is due for a stay on this day. */
@@ -143,14 +147,19 @@ function labelledDay(store: Store, { customerId }: StoredMessage, tagId: number)
 
 /**
  * Leaves out messages that were due before they were scheduled or before the stay was booked. A guest who has checked in or out
- * since then still gets the messages for that day.
+ * since then still gets the messages for that day. But who leaves early gets no message whose time had begun before.
  */
 function sinceTest(store: Store, message: StoredMessage, day: string): StayTest {
   const { scheduledSince, customerId } = message;
   const zone = customers(store).get(customerId)!.timeZone;
   const dueAt = DateTime.fromISO(`${day}T${timesOf(message).from}`, { zone }).toMillis();
   const isLater = !scheduledSince || dueAt >= Date.parse(scheduledSince);
-  return ({ id, bookedOn }) => day >= (bookedOn ?? '') && (isLater || hasNewStatus(store, id, scheduledSince));
+  const beganBeforeLeaving = (stay: Stay) =>
+    lastDayOf(stay) === day && day < stay.departure && hasNewStatus(store, stay.id, new Date(dueAt).toISOString());
+  return (stay) =>
+    day >= (stay.bookedOn ?? '') &&
+    (isLater || hasNewStatus(store, stay.id, scheduledSince)) &&
+    !beganBeforeLeaving(stay);
 }
 
 /** The time of day at which a message may be sent, as "HH:mm". */

@@ -142,6 +142,36 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
+test.each<[string, Partial<StoredMessage>, string[]]>([
+  ['not on the day of the check-out, if its time had begun', { refScheduledDayId: departureDay }, []],
+  [
+    'on the day of the check-out, if its time begins later',
+    { refScheduledDayId: departureDay, messageTimeStart: '02:00 PM' },
+    ['03-12 14:00'],
+  ],
+  ['two days after the check-out', { refScheduledDayId: departureDay, startDateOffset: 2 }, ['03-14 09:00']],
+  ['daily until the check-out', { refIntervalId: daily, startDateOffset: 1 }, ['03-11 09:00', '03-12 09:00']],
+  ['not for an event after the check-out', { refScheduledDayId: '-', eventTime: '2027-03-14' }, []],
+])('to a guest who leaves three days early, a scheduled message is sent %s', async (_when, changes, moments) => {
+  const message = newMessage(changes);
+  const stay = newStay();
+  const letters: string[] = [];
+  for (let day = arrival; day < '2027-03-20'; day = dayPlus(day, { days: 1 })) {
+    for (const time of ['08:59', '09:00', '11:00', '14:00']) {
+      setTime(`${day}T${time}`);
+      const status = { [`${arrival} 08:59`]: StayStatus.checkedIn, '2027-03-12 11:00': StayStatus.checkedOut };
+      const statusFlagId = status[`${day} ${time}`];
+      const change = { customerGuestInstanceId: stay.id, statusFlagId };
+      if (statusFlagId) await running.as('manager@demo.test').call('/guest/updateGuestStatusFlag', change);
+      const before = lettersTo(stay);
+      await send();
+      letters.push(...Array<string>(lettersTo(stay) - before).fill(`${day.slice(5)} ${time}`));
+    }
+  }
+  expect(letters).toEqual(moments);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
 test('a scheduled message is sent only to the guests for whom it is meant', async () => {
   const vip = labels(store).by('tagName', 'VIP')[0]!.id;
   const corporate = rateCodes(store).by('rateCode', 'CORP')[0]!.id;

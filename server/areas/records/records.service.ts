@@ -171,6 +171,16 @@ const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.
 /** Whether the stay occupies its room. */
 export const isBooked = ({ statusFlag }: Stay): boolean => booked.includes(statusFlag);
 
+/** The last day of a stay. It is earlier than the booked day if the guest has left early. */
+export const lastDayOf = ({ statusFlag, endedOn, departure }: Stay): string =>
+  statusFlag === StayStatus.checkedOut && endedOn && endedOn < departure ? endedOn : departure;
+
+/** The stay with its real last day in place of the booked one. */
+export function asStayed(stay: Stay): Stay {
+  const departure = lastDayOf(stay);
+  return departure === stay.departure ? stay : { ...stay, departure };
+}
+
 export {
   contactStatuses,
   contactStatusName,

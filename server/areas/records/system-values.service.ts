@@ -1,5 +1,6 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { birthdayIn } from '../../platform/days.ts';
 import type { Store } from '../../platform/store.ts';
 import { hasBalanceDue } from '../invoices/invoices.service.ts';
 import { systemLabel } from '../labels/system-labels.service.ts';
@@ -61,7 +62,7 @@ export function birthdayDuring(
 ): string | undefined {
   if (!dateOfBirth) return undefined;
   for (let year = Number(arrival.slice(0, 4)); year <= Number(departure.slice(0, 4)); year++) {
-    const birthday = `${year}${dateOfBirth.slice(4)}`;
+    const birthday = birthdayIn(year, dateOfBirth);
     if (birthday >= arrival && birthday <= departure) return birthday;
   }
   return undefined;

@@ -1,11 +1,11 @@
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
 import { leaseRateTypes, optionStatuses } from '../../records/options.service.ts';
 import {
   contactStatusName,
+  lastDayOf,
   personName,
   stayStatusName,
   type Contact,
@@ -67,10 +67,8 @@ const ofRecords = [1, 2, 3, 6];
 const ofRooms = [...ofRecords, 5];
 
 /** A letter to a guest who has left early names that day. A document names what was booked. */
-function lastDay({ about, statusFlag, endedOn, departure }: Stay & { about: About }): string {
-  const hasLeftEarly = statusFlag === StayStatus.checkedOut && endedOn && endedOn < departure;
-  return hasLeftEarly && !about.isDocument ? endedOn : departure;
-}
+const shownDeparture = ({ about, ...stay }: Stay & { about: About }): string =>
+  about.isDocument ? stay.departure : lastDayOf(stay);
 
 /** Placeholders for the fields of the stay, its people, its room and its options. */
 export function recordTokens(store: Store): TokenGroup[] {
@@ -82,8 +80,8 @@ export function recordTokens(store: Store): TokenGroup[] {
     tokenTable('guest', { title: 'Stay', module: ofRecords }, (about) => about.stay && { ...about.stay, about }, {
       confirmationNumber: ['Confirmation Number', (stay) => stay.confirmationNumber],
       arrival: ['Arrival', (stay) => day(stay.arrival)],
-      departure: ['Departure', (stay) => day(lastDay(stay))],
-      nights: ['Nights', (stay) => daysBetween(stay.arrival, lastDay(stay))],
+      departure: ['Departure', (stay) => day(shownDeparture(stay))],
+      nights: ['Nights', (stay) => daysBetween(stay.arrival, shownDeparture(stay))],
       checkouttime: [
         'Check-out Time',
         (stay) => stay.checkouttime ?? (stay.about.customer.config['SETTINGS_STANDARDCHECKOUTTIME'] as string),

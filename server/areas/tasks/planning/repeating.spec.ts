@@ -115,6 +115,17 @@ test.each<[string, () => unknown, string, string]>([
   ['that moves with its stay', () => staying({ arrivalDate: day(2), departureDate: day(5) }), '2 3 4 5', ''],
   ['of a stay that gets shorter', () => staying({ departureDate: day(2) }), '0 1 2', ''],
   ['of a stay that gets longer', () => staying({ departureDate: day(6) }), '0 1 2 3 4 5 6', ''],
+  ['of a guest who leaves early', () => status(StayStatus.checkedOut), '0', ''],
+  [
+    'of a guest who leaves early by mistake',
+    () =>
+      inTurn(
+        () => status(StayStatus.checkedOut),
+        () => status(StayStatus.checkedIn),
+      ),
+    '0 1 2 3 4',
+    '',
+  ],
   ['with a task done ahead of its day', () => done(3), '0 1 2 4', '3'],
   [
     'of a stay that gets shorter and longer again, with a comment and a task done ahead of its day',

@@ -3,7 +3,7 @@ import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
 import { zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { stays } from '../../records/records.service.ts';
+import { asStayed, stays } from '../../records/records.service.ts';
 import { inZone, isOfPeriod, leavingTime, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 import type { Series } from './series.ts';
 
@@ -64,7 +64,7 @@ export function lastDayOf(
   const endsWithStay = schedule.endType === 'departure';
   if (stay?.statusFlag === StayStatus.cancelled && (endsWithStay || isOfPeriod(counted))) return noDay;
   if (!endsWithStay) return schedule.endType === 'on' ? schedule.endDate! : null;
-  return stay?.departure ? [stay.departure, leavingTime(store, stay) ?? []].flat().join('T') : noDay;
+  return stay?.departure ? [asStayed(stay).departure, leavingTime(store, stay) ?? []].flat().join('T') : noDay;
 }
 
 export function isWithin({ schedule, lastDay, offset }: Series, index: number, due: string): boolean {

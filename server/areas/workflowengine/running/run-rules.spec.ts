@@ -4,6 +4,7 @@ import type { NewRecordReply } from '../../../../src/app/records/open-record.mod
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { NextRun, WorkflowHistoryEntry } from '../../../../src/app/workflowengine/workflow-lists.model.ts';
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { LabelValueType, ModuleId } from '../../../../src/app/labels/label.model.ts';
 import {
@@ -31,6 +32,7 @@ import { addTaskFromTemplate } from '../../tasks/planning/from-template.service.
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
+import { runs } from '../runs.ts';
 import { workflowRules } from '../workflow-rule.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -315,6 +317,70 @@ describe('a time rule', () => {
       await run();
     }
     expect(await ranFor(id, stay)).toHaveLength(3);
+  });
+
+  test('counts from the check-out if a guest has left early', async () => {
+    const timeTriggers = [{ ...weekBefore, startdatefieldId: Field.departure, startdateoffset: 1 }];
+    const id = await addRule({ timeTriggers, actions: [sets('Parking')] });
+    const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-27', departure: '2027-03-04' });
+    await setStatus(stay, StayStatus.checkedOut);
+    const counts: number[] = [];
+    for (const day of ['01', '02', '05']) {
+      vi.setSystemTime(`2027-03-${day}T16:00:00Z`);
+      await run();
+      counts.push((await ranFor(id, stay)).length);
+    }
+    expect(counts).toEqual([0, 1, 1]);
+  });
+
+  test('finds the stays without a room by "Empty", and also by the room "0"', async () => {
+    const placeholder = rooms(store).find(
+      ({ customerId, LocationNumber }) => customerId === 1 && LocationNumber === '0',
+    )!;
+    const [empty, zero] = [
+      { newvalueoperatorId: ConditionOperator.empty },
+      { newvalueoperatorId: ConditionOperator.equal, newvaluelist: placeholder.id },
+    ].map((is) => ({
+      timeTriggers: [dayBefore],
+      valueTriggers: [
+        andIs({ connectorId: null, changedfieldId: Field.room, ...is }),
+        andIs({ changedfieldId: 207, newvaluestring: 'ROOMLESS' }),
+      ],
+      actions: [sets('Parking')],
+    }));
+    const period = { arrival: '2027-03-05', departure: '2027-03-12', rateCode: 'ROOMLESS' };
+    const found = [newStay({ ...period, roomId: placeholder.id }), newStay({ ...period, roomId: null })];
+    const room = rooms(store).find(({ customerId, LocationNumber }) => customerId === 1 && LocationNumber !== '0')!;
+    newStay({ ...period, roomId: room.id });
+    expect([await nextRun(empty!), await nextRun(zero!)]).toEqual([
+      [expect.objectContaining({ count: found.length })],
+      [expect.objectContaining({ count: found.length })],
+    ]);
+  });
+
+  test('that starts on the birthday runs every year, also when the offset leads into the year before', async () => {
+    const birthdays = {
+      ...weekBefore,
+      intervaltime: 12,
+      intervaltimetypeId: 5,
+      startdatefieldId: 105,
+      startdateoffset: -14,
+    };
+    const id = await addRule({
+      workflowenginerecordId: RecordSet.contact,
+      timeTriggers: [birthdays],
+      valueTriggers: [andIs({ connectorId: null, changedfieldId: 102, newvaluestring: 'Yearly' })],
+      actions: [sets('VIP', { guestinstance: 0 })],
+    });
+    const { contactId } = newStay();
+    contacts(store).update(contactId, { lastName: 'Yearly', dateOfBirth: '1990-01-05' });
+    const counts: number[] = [];
+    for (const day of ['2027-12-21', '2027-12-22', '2027-12-23', '2028-01-05', '2028-12-21', '2028-12-22']) {
+      vi.setSystemTime(`${day}T16:00:00Z`);
+      await run();
+      counts.push(runs(store).by('ruleId', id).length);
+    }
+    expect(counts).toEqual([0, 1, 1, 1, 1, 2]);
   });
 
   test('previews exactly the records for which it runs later', async () => {

@@ -4,11 +4,14 @@ import { DateTime } from 'luxon';
 
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { customers } from '../../../platform/accounts.ts';
+import { birthdayIn } from '../../../platform/days.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { transactions } from '../../history/history.service.ts';
+import { asStayed } from '../../records/records.service.ts';
+import { birthday } from '../metadata.ts';
 import { activeRules, type StoredTimeTrigger, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
@@ -118,10 +121,11 @@ export async function dueRecords(
   }
 
   const found: DueRecord[] = [];
+  const [earliest] = days.map(({ day }) => day).sort() as [string];
   for (const [index, subject] of all.entries()) {
     if (index % inOneTurn === 0) await nextTurn();
     const record = hasRunFor(store, rule, subject) ? undefined : findRuleRecord(store, subject);
-    const window = record && windowOf(store, trigger, record);
+    const window = record && windowOf(store, trigger, record, earliest);
     const due = window && firstDueDay(trigger, days, window);
     if (!due || !conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) continue;
     const comesOnce = rule.singleexecution || window.first === window.last;
@@ -131,14 +135,31 @@ export async function dueRecords(
   return found;
 }
 
-/** Undefined if the record has no date in the field or label that the schedule uses. */
-function windowOf(store: Store, trigger: StoredTimeTrigger, record: RuleRecord): Window | undefined {
+/**
+ * Undefined if the record has no date in the field or label that the schedule uses. A birthday without an end comes every year,
+ * so the period is the next one from this day on.
+ */
+function windowOf(
+  store: Store,
+  trigger: StoredTimeTrigger,
+  { stay, ...around }: RuleRecord,
+  from: string,
+): Window | undefined {
   if (!hasOwnWindows(trigger)) return staticWindow(trigger);
   const { startdatefieldId, startdatelabelId, enddatefieldId, enddatelabelId } = trigger;
+  const record = stay ? { ...around, stay: asStayed(stay) } : around;
   const dayOf = (changedfieldId: number | null, changedlabelId: number | null) =>
     watchedValue(store, { changedfieldId, changedlabelId, groupId: null }, record, record)?.new?.toString() ?? null;
   const start = dayOf(startdatefieldId, startdatelabelId);
-  return start === null ? undefined : windowFrom(trigger, start, dayOf(enddatefieldId, enddatelabelId));
+  if (start === null) return undefined;
+  const end = dayOf(enddatefieldId, enddatelabelId);
+  let window = windowFrom(trigger, start, end);
+  if (startdatefieldId === birthday && !end && !trigger.intervaldays.length) {
+    let year = Number(from.slice(0, 4)) - 1;
+    do window = windowFrom(trigger, birthdayIn(year++, start), end);
+    while (window.first! < from);
+  }
+  return window;
 }
 
 /**
