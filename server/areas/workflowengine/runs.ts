@@ -1,6 +1,6 @@
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
 import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/workflowengine/workflow-lists.model.ts';
-import { hangsOn, inField, inList } from '../../platform/dependents.ts';
+import { hangsOn, inField, inList, inSubject } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
@@ -15,7 +15,10 @@ export interface Run extends OwnedRecord {
   ruleId: number;
   actionName: string;
   at: string;
-  /** The record that started the rule. */
+  /** The record that started the rule, e.g. "stay 42", and the time for which the run was planned. */
+  subject: string;
+  dueAt: string;
+  /** The same record, for the report. */
   stayId: number | null;
   contactId: number | null;
   taskId: number | null;
@@ -35,6 +38,7 @@ hangsOn('stay', runs, inList('stayIds'), 'let go');
 hangsOn('contact', runs, inField('contactId'), 'let go');
 hangsOn('contact', runs, inList('contactIds'), 'let go');
 hangsOn('room', runs, inList('roomIds'), 'let go');
+for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, runs, inSubject(), 'let go');
 const ownRuns = new Owned('run', runs);
 
 interface Period {

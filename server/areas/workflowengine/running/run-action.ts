@@ -75,6 +75,8 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
           customerId,
           ruleId: rule.id,
           actionName: action.workflowactionname,
+          subject: due.subject,
+          dueAt: due.dueAt,
           at: new Date().toISOString(),
         };
         if (affected) runs(store).insert({ ...runFor(about), ...affected, ...ran });

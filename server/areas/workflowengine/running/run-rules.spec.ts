@@ -12,6 +12,7 @@ import {
   DataType,
   RecordSet,
   TargetRecordType,
+  type WorkflowRule,
 } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
@@ -286,6 +287,25 @@ describe('a time rule', () => {
     expect(await ranFor(id, stay)).toHaveLength(1);
     expect(await ranFor(id, near)).toHaveLength(0);
     expect(await ranFor(id, lead)).toHaveLength(0);
+  });
+
+  test('reaches nobody twice on one day if its time is changed after it has run', async () => {
+    const id = await addRule({ timeTriggers: [{ ...weekBefore, startdateoffset: -1 }], actions: [sets('Parking')] });
+    const period = { arrival: '2027-03-02', departure: '2027-03-05' };
+    const reached = newStay(period);
+    vi.setSystemTime('2027-03-01T16:00:00Z');
+    await run();
+    const late = newStay(period);
+    const asked = `/workflowengine/getWorkflowengineRules?transactionworkflowId=${id}`;
+    const [rule] = (await admin.call<WorkflowRule[]>(asked)).data;
+    const [trigger] = rule!.timeTriggers;
+    const later = { ...trigger, starttimestatic: '17:00', endtimestatic: '17:00' };
+    const { error } = await admin.call('/workflowengine/saveWorkflowEngineRule', { ...rule, timeTriggers: [later] });
+    expect(error).toBeUndefined();
+    vi.setSystemTime('2027-03-01T17:00:00Z');
+    await run();
+    const counts = [reached, late].map(async (stay) => (await ranFor(id, stay)).length);
+    expect(await Promise.all(counts)).toEqual([1, 1]);
   });
 
   const dayBefore = { ...weekBefore, startdateoffset: -1 };

@@ -52,6 +52,9 @@ function timesOf(trigger: StoredTimeTrigger): number[] {
   return Array.from({ length: count + 1 }, (_, index) => start + shift + index * (step ?? 0));
 }
 
+/** Whether a schedule is due at a single time of the day. */
+export const isOnceADay = (trigger: StoredTimeTrigger): boolean => timesOf(trigger).length === 1;
+
 /** In days. If the server was off for longer, earlier dates are out of date and are skipped. */
 const longestAway = 31;
 
@@ -125,6 +128,7 @@ export const firstMoment = (trigger: StoredTimeTrigger, { first }: Window): stri
  * The first of these days on which a schedule is due in this period. Most records are in the past, so they are excluded first.
  */
 export function firstDueDay(trigger: StoredTimeTrigger, days: readonly DueDay[], window: Window): DueDay | undefined {
+  if (!days.length) return undefined;
   const [earliest, latest] = [days[0]!.day, days.at(-1)!.day].sort() as [string, string];
   if ((window.last && window.last < earliest) || (window.first && window.first > latest)) return undefined;
   return days.find(({ day }) => isDueOn(trigger, day, window));

@@ -4,7 +4,7 @@ import { DateTime } from 'luxon';
 
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { customers } from '../../../platform/accounts.ts';
-import { birthdayIn } from '../../../platform/days.ts';
+import { birthdayIn, dayIn } from '../../../platform/days.ts';
 import { houseCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -12,6 +12,7 @@ import type { Store, Stored } from '../../../platform/store.ts';
 import { transactions } from '../../history/history.service.ts';
 import { asStayed } from '../../records/records.service.ts';
 import { birthday } from '../metadata.ts';
+import { runs } from '../runs.ts';
 import { activeRules, type StoredTimeTrigger, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
@@ -25,6 +26,7 @@ import {
   firstDueDay,
   firstMoment,
   hasOwnWindows,
+  isOnceADay,
   staticWindow,
   type Window,
   windowFrom,
@@ -107,8 +109,12 @@ export async function dueRecords(
   clock: RuleClock,
 ): Promise<DueRecord[]> {
   const { store, user } = asker;
-  const [{ at }] = days as [DueDay];
-  if (trigger.norecordIds) return [{ subject: '', at }];
+  const daysFor = unreachedDays(store, rule, days, clock);
+  const onFirstDay = (subject: string) =>
+    daysFor(subject)
+      .slice(0, 1)
+      .map(({ at }) => ({ subject, at }));
+  if (trigger.norecordIds) return onFirstDay('');
   const kind = kindOfSet[rule.workflowenginerecordId]!;
   const all = subjectsOf(store, kind, user.customerId);
   if (trigger.triggersql) {
@@ -117,7 +123,7 @@ export async function dueRecords(
       configurations: trigger.configHintTimeTrigger,
     });
     const chosen = new Set(ids.map((id) => `${kind} ${id}`));
-    return all.filter((subject) => chosen.has(subject)).map((subject) => ({ subject, at }));
+    return all.filter((subject) => chosen.has(subject)).flatMap(onFirstDay);
   }
 
   const found: DueRecord[] = [];
@@ -126,13 +132,27 @@ export async function dueRecords(
     if (index % inOneTurn === 0) await nextTurn();
     const record = hasRunFor(store, rule, subject) ? undefined : findRuleRecord(store, subject);
     const window = record && windowOf(store, trigger, record, earliest);
-    const due = window && firstDueDay(trigger, days, window);
+    const due = window && firstDueDay(trigger, daysFor(subject), window);
     if (!due || !conditionsHold(rule.valueTriggers, (row) => watchedValue(store, row, record, record))) continue;
     const comesOnce = rule.singleexecution || window.first === window.last;
     if (comesOnce && hasBegunBefore(store, firstMoment(trigger, window), subject, clock)) continue;
     found.push({ subject, at: due.at });
   }
   return found;
+}
+
+/**
+ * Leaves out the days on which a rule has already reached a record, if it runs once a day. So nobody is reached twice when
+ * somebody changes the time of the rule.
+ */
+function unreachedDays(store: Store, { id, timeTriggers }: TimeRule, days: readonly DueDay[], { zone }: RuleClock) {
+  const [trigger, another] = timeTriggers;
+  const comesOnce = trigger && !another && isOnceADay(trigger);
+  const reached = Map.groupBy(comesOnce ? runs(store).by('ruleId', id) : [], ({ subject }) => subject);
+  return (subject: string): readonly DueDay[] => {
+    const past = reached.get(subject)?.map(({ dueAt }) => dayIn(zone, dueAt));
+    return past ? days.filter(({ at }) => !past.includes(at.slice(0, 10))) : days;
+  };
 }
 
 /**

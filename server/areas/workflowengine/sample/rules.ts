@@ -119,8 +119,9 @@ function addSampleRuns({ store }: Asker, [greeting, cleaning, vip, deposit]: Sto
       if (day < from || day > until) return;
       const { workflowactionname: actionName, customermessageId: messageId } = rule.actions[index]!;
       const nothing = { stayIds: [], contactIds: [], taskIds: [], roomIds: [], invoiceIds: [] };
-      const about = { stayId: id, contactId: null, taskId: null, messageId, invoiceId: null };
-      runs(store).insert({ customerId: 1, ruleId: rule.id, actionName, at, ...about, ...nothing, ...affected });
+      const about = { subject: `stay ${id}`, stayId: id, contactId: null, taskId: null, messageId, invoiceId: null };
+      const ran = { customerId: 1, ruleId: rule.id, actionName, at, dueAt: at };
+      runs(store).insert({ ...ran, ...about, ...nothing, ...affected });
     };
     if (statusFlag === StayStatus.cancelled) continue;
     const stayIds = [id];
