@@ -4,9 +4,10 @@ import { todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { itemsFor } from '../invoices/invoices.service.ts';
+import { itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
 import { addLink, chargesJob, removeLink } from '../invoices/schedules/linking.service.ts';
+import { spanOf } from '../invoices/schedules/periods.service.ts';
 import {
   isSameSchedule,
   linksBeside,
@@ -17,9 +18,9 @@ import {
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights } from '../records/records.service.ts';
-import { roomsInTurn } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
+import { inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from './shared-rooms.service.ts';
 import { rateNear, ratesForStay } from './stay-rates.service.ts';
 
 /*
@@ -30,13 +31,14 @@ import { rateNear, ratesForStay } from './stay-rates.service.ts';
  *  1. This happens once for each room that it gets. What staff have removed doesn't come back in the same room.
  *  2. The schedule of the former room is replaced. If the new room's rate names none, it goes on: otherwise the rent would stop.
  *  3. If staff have added a schedule for this rate type, none is added or replaced.
- *  4. Optional rates, expenses and sub tenants are left out.
+ *  4. Each room of a group is billed once (see `sharersOf`). Who shares it loses the schedules that rooms have brought.
+ *  5. Optional rates and expenses are left out.
  */
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
 function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
   const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
-  return rateNear(found, [stay.arrival, roomsInTurn(stay).at(-1)!.start].sort()[1]!);
+  return rateNear(found, inRoomFrom(stay));
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
@@ -45,7 +47,7 @@ type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemschedule
 function billingInRoom(store: Store, stay: Stay): Billing[] {
   const room = realRoom(store, stay);
   const isOver = endedStatuses.includes(stay.statusFlag) || stay.departure < todayOf(store, stay.customerId);
-  if (!room || stay.masterId || isOver || !isBooked(stay)) return [];
+  if (!room || isOver || !isBooked(stay) || !isBilledForRoom(store, stay)) return [];
   const ratetypeIds = new Set(
     rates(store)
       .by('roomId', room.id)
@@ -71,12 +73,53 @@ function billedType(store: Store, { invoiceitemtemplateId }: ScheduleLink): numb
 
 const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => linksBeside(store, recordOf(stay), links);
 
+/** The rate types that the stay's schedules charge. */
+export const scheduledTypes = (store: Store, stay: Stay, links = scheduleLinks(store)): number[] =>
+  linksFor(store, stay, links).map((link) => billedType(store, link));
+
+/** Whether a stay has a schedule or a charge of this rate type. */
+const isCharged = (store: Store, stay: Stay, ratetypeId: number): boolean =>
+  scheduledTypes(store, stay).includes(ratetypeId) ||
+  itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId);
+
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 
 /** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */
 export function billByRoom(server: Server, stay: Stay): boolean {
   const done = billingInRoom(server.store, stay).filter((billing) => takeSchedule(server, stay, billing));
-  return done.length > 0;
+  return leaveToOther(server, stay) || done.length > 0;
+}
+
+/**
+ * Call it when stays come to share a room. Those that another stay of their group is billed for lose the schedules that rooms
+ * have brought. Returns false if there were none.
+ */
+export function leaveToOther(server: Server, stay: Stay): boolean {
+  const { store } = server;
+  const lost = sharersOf(store, stay).filter((sharer) => {
+    const [billed] = sharersOf(store, sharer);
+    if (billed!.id === sharer.id) return false;
+    const brought = linksFor(store, sharer)
+      .filter(isByRoom)
+      .filter((link) => isCharged(store, billed!, billedType(store, link)));
+    removeLinks(server, sharer, brought);
+    tellStillCharged(server, sharer, brought);
+    return brought.length > 0;
+  });
+  return lost.length > 0;
+}
+
+/** The charges of a removed schedule stay. Somebody has to look at those for days on which the other stay is billed. */
+function tellStillCharged(server: Server, { id, customerId }: Stay, removed: ScheduleLink[]): void {
+  const { store } = server;
+  const today = todayOf(store, customerId);
+  const linkIds = removed.map((link) => link.id);
+  const isToCome = (item: StoredItem) => linkIds.includes(item.linkId!) && spanOf(item).nextStart > today;
+  if (!itemsFor(store, id).some(isToCome)) return;
+  const text =
+    'This guest now shares a room for which another guest of the group is billed, so the schedule was removed. Its charges ' +
+    'stay. Somebody who may see the charges has to delete the ones that are not owed, under "Payments".';
+  tellStaff(server, 'stay', id, { customerId, about: 'charges in a shared room', text });
 }
 
 function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Billing): boolean {
@@ -108,6 +151,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   removeLinks(server, stay, former);
   addLink(store, wanted);
   pointSettled(server, 'stay', stay.id, about);
+  roomIsBilled(server, stay);
   return true;
 }
 
@@ -137,11 +181,10 @@ export function leaveSchedules(server: Server, merged: Stay, target: Stay): void
 
 /** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */
 export const lacksSchedule = (store: Store, stay: Stay): boolean =>
-  billingInRoom(store, stay).some(({ ratetypeId }) => {
-    const links = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksFor(store, stay, links));
-    const isBilled = links.some((link) => billedType(store, link) === ratetypeId);
-    return !isBilled && !itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId);
-  });
+  billingInRoom(store, stay).some(
+    ({ ratetypeId }) =>
+      !isCharged(store, stay, ratetypeId) && !scheduledTypes(store, stay, removedLinks(store)).includes(ratetypeId),
+  );
 
 const mostNames = 5;
 

@@ -291,7 +291,126 @@ test('after a merge, only the schedules of the remaining stay continue', async (
   expect(templatesOf(kept.stayId)).toEqual([ofFlat, ofCar]);
 });
 
-test('no schedule is added to an old stay at check-in, to a sub tenant, or while the rule is switched off', async () => {
+type Group = Record<string, Desk>;
+const openEntries = (group: Group) =>
+  Object.entries(group).flatMap(([name, { stayId }]) =>
+    journeyOf(store, ['stay', stayId]).flatMap(({ status, message }) =>
+      status === 0 && !message!.includes('was not sent') ? `${name}: ${message}` : [],
+    ),
+  );
+const scheduled = (group: Group) => Object.keys(group).filter((name) => group[name]!.schedules().length);
+
+/** Books guests of one group, each into the room with this letter. The first is the main stay, "-" means no room. */
+async function bookGroup(places: Record<string, string>): Promise<{ group: Group; roomIds: Record<string, number> }> {
+  const roomIds: Record<string, number> = {};
+  const group: Group = {};
+  for (const [name, place] of Object.entries(places)) {
+    const [main] = Object.values(group);
+    if (place !== '-') roomIds[place] ??= newRoom(`${place} ${stays(store).size}`, [1500, ofStudio]);
+    group[name] = new Desk();
+    await group[name].book('studio', {
+      customerTabletid: roomIds[place] ?? null,
+      ...(main && { masterguestinstanceId: [main.stayId] }),
+    });
+    await runJobs();
+  }
+  return { group, roomIds };
+}
+
+const moveTo = async ({ stayId }: Desk, customerTabletId: number) => {
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stayId, customerTabletId });
+  await runJobs();
+};
+const link = (master: Desk | null, ...chosen: Desk[]) =>
+  post('/guest/setMasterGuest', {
+    masterGuestInstanceId: master?.stayId ?? null,
+    customerGuestInstanceIds: chosen.map(({ stayId }) => stayId),
+  });
+
+test.each<[string, Record<string, string>, string[]]>([
+  ['a family in one room', { main: 'A', child: 'A' }, ['main']],
+  [
+    'a wedding party in rooms of its own',
+    { main: 'A', aunt: 'B', uncle: 'B', friend: 'C' },
+    ['main', 'aunt', 'friend'],
+  ],
+  ['a group whose main stay has no room', { main: '-', one: 'A', other: 'A', third: 'B' }, ['one', 'third']],
+])('each room is billed once for %s', async (_what, places, billed) => {
+  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  const { group } = await bookGroup(places);
+  expect(scheduled(group)).toEqual(billed);
+});
+
+test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<unknown>, string[]]>([
+  ['moves to the main stay', ({ aunt }, { A }) => moveTo(aunt!, A!), ['main']],
+  ['gets the main stay into the room', ({ main }, { B }) => moveTo(main!, B!), ['main']],
+])('a sub tenant who %s loses the schedule, and staff are told of its charges', async (_what, join, billed) => {
+  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
+  await join(group, roomIds);
+  expect(scheduled(group)).toEqual(billed);
+  expect(openEntries(group)).toEqual([expect.stringMatching('aunt: This guest now shares a room')]);
+});
+
+test('who is linked to the main stay in the same room loses the schedule, and is not billed after leaving the group', async () => {
+  vi.setSystemTime(new Date('2030-11-05T16:00:00Z'));
+  const { group, roomIds } = await bookGroup({ main: 'A' });
+  const friend = new Desk();
+  await friend.book('studio', { customerTabletid: roomIds['A'] });
+  await runJobs();
+  const all = { ...group, friend };
+  expect(scheduled(all)).toEqual(['main', 'friend']);
+  await link(group['main']!, friend);
+  expect([scheduled(all), openEntries(all)]).toEqual([['main'], []]);
+  await link(null, friend);
+  expect(openEntries(all)).toEqual([expect.stringMatching('friend: Nobody is billed for room')]);
+});
+
+const nobody = (name: string) => expect.stringMatching(`${name}: Nobody is billed for room`) as string;
+test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<unknown>, string[]]>([
+  ['checks out', ({ main }) => main!.setStatus('checkedOut'), [nobody('wife')]],
+  ['is cancelled', ({ main }) => main!.setStatus('cancelled'), [nobody('wife')]],
+  ['gets another room', ({ main }) => moveTo(main!, newRooms.nextStudio()), [nobody('wife')]],
+  [
+    'is checked out by mistake',
+    async ({ main }) => {
+      await main!.setStatus('checkedOut');
+      await main!.setStatus('checkedIn');
+    },
+    [],
+  ],
+  [
+    'checks out, and the next one after it',
+    async ({ main, wife }) => {
+      await main!.setStatus('checkedOut');
+      await wife!.setStatus('checkedOut');
+    },
+    [nobody('son')],
+  ],
+  [
+    'checks out with all',
+    async ({ main, wife, son }) => {
+      for (const each of [main, wife, son]) await each!.setStatus('checkedOut');
+    },
+    [],
+  ],
+  [
+    'checks out, and somebody in the room gets a schedule',
+    async ({ main, son }) => {
+      await main!.setStatus('checkedOut');
+      await son!.addSchedule(ofStudio);
+    },
+    [],
+  ],
+])('if the main stay %s, one of those who stay on has an open entry', async (_what, leave, told) => {
+  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  const { group, roomIds } = await bookGroup({ main: 'A', wife: 'A', son: 'A', aunt: 'B' });
+  for (const each of Object.values(group)) await each.setStatus('checkedIn');
+  await leave(group, roomIds);
+  expect(openEntries(group)).toEqual(told);
+});
+
+test('no schedule is added to an old stay at check-in, to a sub tenant in the same room, or while the rule is switched off', async () => {
   const roomId = newRooms.studio();
   const master = oldStay({ roomId });
   await post('/guest/updateGuestStatusFlag', {
@@ -299,7 +418,7 @@ test('no schedule is added to an old stay at check-in, to a sub tenant, or while
     statusFlagId: StayStatus.checkedIn,
   });
   const [child, unseen] = [new Desk(), new Desk()];
-  await child.book('studio', { masterguestinstanceId: [master.id] });
+  await child.book('studio', { customerTabletid: roomId, masterguestinstanceId: [master.id] });
   await runJobs();
   const rule = workflowRules(store)
     .by('customerId', 1)

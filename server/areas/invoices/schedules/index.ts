@@ -12,6 +12,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
+import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
@@ -63,7 +64,7 @@ export function addSchedules(server: Server): void {
 
   server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => {
     const { unlink, link } = call.sent;
-    if (!unlink) return linkNew(call);
+    if (!unlink) return linkNew(server, call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     removeLink(store, link);
@@ -134,7 +135,7 @@ function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
   };
 }
 
-function linkNew(call: Call<typeof linking>) {
+function linkNew(server: Server, call: Call<typeof linking>) {
   const { store, sent, customer } = call;
   const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
   if (!invoiceitemtemplateId || !invoiceitemscheduleId) throw new Refusal(400, 'Choose a template and a schedule');
@@ -146,6 +147,8 @@ function linkNew(call: Call<typeof linking>) {
       'This record already has this template with this schedule. For a second charge, like a second car, add another template.',
     );
   const link = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
+  const guest = stayFor(store, link);
+  if (guest) roomIsBilled(server, guest);
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 

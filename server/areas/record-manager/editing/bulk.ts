@@ -11,6 +11,7 @@ import { markChanged, tellChargedTwice } from '../../invoices/items/charge-updat
 import { labels } from '../../labels/labels.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { followRoom } from '../../rates/unbilled-rooms.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { leaveMaster, linkToMaster, stayInWords } from './groups.ts';
 import { mergeStays } from './merge.ts';
@@ -53,11 +54,13 @@ export function addBulkActions(server: Server): void {
     if (master === undefined) throw new Refusal(400, 'Choose the master first');
     if (master === null) {
       const left = chosen.flatMap((each) => leaveMaster(call, now(each)) ?? []);
+      for (const each of chosen) followRoom(server, each);
       announceChange(server, [...new Set(left), ...chosen], { by: call.user });
       return { result: 'Master removed' };
     }
     const linked = chosen.filter(({ id }) => id !== master.id);
     for (const each of linked) linkToMaster(call, now(each), master);
+    for (const each of linked) followRoom(server, each);
     announceChange(server, [master, ...linked], { by: call.user });
     return { result: 'Master set' };
   });

@@ -6,6 +6,7 @@ import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.
 import { announceChange, announceContact } from '../../records/announce.service.ts';
 import { openRecord, recordIds } from '../../records/parts.service.ts';
 import { stays } from '../../records/records.service.ts';
+import { followRoom } from '../../rates/unbilled-rooms.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { arrivalBeforeLeaving, tellWhoKeepsRoom } from './availability.service.ts';
@@ -29,6 +30,7 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
   if (stay && ofStay?.transaction) {
     tellWhoKeepsRoom(server, call, stay);
+    followRoom(server, stay);
     announceChange(server, [stay], { by: user });
   }
 

@@ -6,6 +6,7 @@ import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
 import { announceChange, tellResults } from '../../records/announce.service.ts';
 import { stayRights, type Stay } from '../../records/records.service.ts';
 import { lastDay } from '../../records/room-nights.service.ts';
+import { followRoom } from '../../rates/unbilled-rooms.service.ts';
 import { followStay } from '../../tasks/planning/following.service.ts';
 import { checkStillFree, tellWhoKeepsRoom } from './availability.service.ts';
 import { changeStatus } from './booking.service.ts';
@@ -19,6 +20,7 @@ export function setStayStatus(server: Server, call: Call, before: Stay, statusFl
   if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
   if (before.statusFlag !== statusFlag) tellBilledDays(server, call, before, statusFlag);
   tellWhoKeepsRoom(server, call, before);
+  followRoom(server, before);
   announceChange(server, [before], { by: call.user });
 }
 

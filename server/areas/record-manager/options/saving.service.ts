@@ -8,6 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft } from '../../../platform/store.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { acceptedLabels, labelValues } from '../../labels/label-values.service.ts';
+import { followRoom } from '../../rates/unbilled-rooms.service.ts';
 import { announceChange, tellResults } from '../../records/announce.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from '../../records/options.service.ts';
 import {
@@ -94,6 +95,7 @@ export function saveOption(server: Server, call: Call<typeof optionForm>): Optio
   if (stayBefore) {
     followStay(server, call, stayBefore);
     tellWhoKeepsRoom(server, call, stayBefore);
+    followRoom(server, stayBefore);
   }
   if (text) tellResults(server, call, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
   announceOption(server, call, option);

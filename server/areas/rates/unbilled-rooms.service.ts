@@ -1,0 +1,92 @@
+import { todayOf } from '../../platform/days.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { itemsFor } from '../invoices/invoices.service.ts';
+import { spanOf } from '../invoices/schedules/periods.service.ts';
+import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
+import { isBooked, type Stay, stays } from '../records/records.service.ts';
+import { realRoom } from '../rooms/rooms.service.ts';
+import { rates } from './rates.service.ts';
+import { addSchedule, leaveToOther, scheduledTypes } from './room-schedules.service.ts';
+import {
+  groupOf,
+  hasRoom,
+  inBillingOrder,
+  isBilledForRoom,
+  roomIsBilled,
+  unbilledRoom,
+} from './shared-rooms.service.ts';
+import { ratesForStay } from './stay-rates.service.ts';
+
+/** The rate types for which a stay has a price: an agreed one, or that of its room. Optional ones are left out. */
+export function pricedTypes(store: Store, stay: Stay): number[] {
+  const found = [
+    ...rates(store).by('stayId', stay.id),
+    ...rates(store).by('roomId', realRoom(store, stay)?.id ?? 0),
+  ].map(({ ratetypeId }) => ratetypeId);
+  const isOwed = (ratetypeId: number) =>
+    ratesForStay(store, stay, ratetypeId).some(({ optional, price }) => !optional && price > 0);
+  return [...new Set(found)].filter(isOwed);
+}
+
+/** Whether a booked stay has a price, but no schedule that charges it. Of a group, only the stay that is billed for the room. */
+export function lacksAnySchedule(store: Store, stay: Stay): boolean {
+  const scheduled = scheduledTypes(store, stay);
+  const priced = pricedTypes(store, stay);
+  return (
+    isBooked(stay) &&
+    isBilledForRoom(store, stay) &&
+    priced.length > 0 &&
+    !priced.some((ratetypeId) => scheduled.includes(ratetypeId))
+  );
+}
+
+/** The rate types for which a stay has a schedule, or a charge that reaches beyond this day. */
+const chargedTypes = (store: Store, stay: Stay, day = ''): number[] => [
+  ...scheduledTypes(store, stay),
+  ...itemsFor(store, stay.id).flatMap((item) => (spanOf(item).nextStart > day ? item.ratetypeId : [])),
+];
+
+/**
+ * Call it after a stay has changed its status, room or group. If it was billed for a room in which others of its group stay on,
+ * the first of them gets an open entry, because nobody is billed for the room any more.
+ */
+export function followRoom(server: Server, before: Stay): void {
+  const { store } = server;
+  const now = stays(store).get(before.id)!;
+  const [had, has] = [before, now].map((stay) => hasRoom(store, stay));
+  if (had === has && now.roomId === before.roomId && now.masterId === before.masterId) return;
+
+  pointSettled(server, 'stay', now.id, unbilledRoom);
+  if (had) {
+    const today = todayOf(store, now.customerId);
+    const others = groupOf(store, before).filter(
+      (other) => other.id !== now.id && hasRoom(store, other) && other.departure > today,
+    );
+    // The end of the main stay concerns all rooms of the group.
+    const isEnd = !has && !before.masterId;
+    for (const [roomId, sharers] of Map.groupBy(others, (other) => other.roomId)) {
+      const wasBilled = roomId === before.roomId && inBillingOrder([before, ...sharers])[0] === before;
+      if (isEnd || wasBilled) tellIfUnbilled(server, before, sharers);
+    }
+  }
+  if (!has) return;
+  leaveToOther(server, now);
+  const hasLeftGroup = before.masterId && !now.masterId;
+  if (hasLeftGroup) tellIfUnbilled(server, before, [now]);
+  if (chargedTypes(store, now).length) roomIsBilled(server, now);
+}
+
+function tellIfUnbilled(server: Server, before: Stay, sharers: Stay[]): void {
+  const { store } = server;
+  const first = inBillingOrder(sharers)[0]!;
+  const { id, customerId } = first;
+  const priced = pricedTypes(store, first);
+  const owed = priced.length ? priced : chargedTypes(store, before);
+  const today = todayOf(store, customerId);
+  const isBilled = sharers.some((stay) => chargedTypes(store, stay, today).some((type) => owed.includes(type)));
+  if (isBilled || !owed.length) return;
+  const room = realRoom(store, first)!.LocationNumber;
+  const text = `Nobody is billed for room ${room} now. Somebody who may see the charges has to ${addSchedule}.`;
+  tellStaff(server, 'stay', id, { customerId, about: unbilledRoom, text });
+}
