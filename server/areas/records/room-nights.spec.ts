@@ -24,7 +24,6 @@ const [morning, evening] = ['09:00', '20:00'];
 const setTime = (time: string) =>
   vi.setSystemTime(DateTime.fromISO(`${today}T${time}`, { zone: zoneOf(store, 1) }).toMillis());
 vi.useFakeTimers({ toFake: ['Date'] });
-afterAll(() => void vi.useRealTimers());
 const { lead, waitlist, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
 
 const pattern = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
