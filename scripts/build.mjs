@@ -1,4 +1,4 @@
 import { build, ended, install } from './tools.mjs';
 
 install();
-await build().catch(ended);
+await build({ sizes: true }).catch(ended);

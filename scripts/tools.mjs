@@ -28,8 +28,8 @@ export function install() {
 }
 
 /** Runs a tool of the project and waits for it; fails with its exit code. */
-export function run(name, parameters = [], env = {}) {
-  const child = start(name, parameters, env);
+export function run(name, parameters = [], env = {}, output = 'inherit') {
+  const child = start(name, parameters, env, output);
   return new Promise((resolve, reject) => {
     child.once('error', reject);
     child.once('exit', (code) =>
@@ -47,14 +47,19 @@ export function start(name, parameters = [], env = {}, output = 'inherit') {
   });
 }
 
-/** Builds the console unless nothing has changed since the last time. */
-export async function build() {
+/**
+ * Builds the console unless nothing has changed since the last time. `sizes` prints the sizes of its files. Errors and warnings
+ * are always printed.
+ */
+export async function build({ sizes = false } = {}) {
   const mark = join(root, 'dist', 'index.html.br');
   const started = new Date();
   const sources = ['src', 'public', 'scripts', 'angular.json', 'tsconfig.json', 'package-lock.json'];
   if (changed(mark) > Math.max(...sources.map((name) => newest(join(root, name))))) return;
+  console.log('Building the console, this takes a minute or two');
   await run('node', ['scripts/icons.mjs']);
-  await run('ng', ['build', '--progress=false', '--stats-json'], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' });
+  const options = ['--progress=false', '--stats-json'];
+  await run('ng', ['build', ...options], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' }, sizes ? 'inherit' : 'ignore');
   await run('node', ['scripts/chunks.mjs']);
   await run('node', ['scripts/compress.mjs']);
   // What was edited while it was being built is new to the next build.
