@@ -21,11 +21,7 @@ export interface ConfirmDialogData<Value = unknown> {
     <app-dialog size="question" cancel="" [heading]="dialog.data.title" [locked]="dialog.data.locked">
       <span>{{ dialog.data.message }}</span>
       @for (button of buttons; track $index) {
-        <button
-          dialogActions
-          [matButton]="button.value === true ? 'filled' : 'text'"
-          (click)="dialog.close(button.value)"
-        >
+        <button dialogActions [matButton]="$first ? 'filled' : 'text'" (click)="dialog.close(button.value)">
           {{ button.label }}
         </button>
       }
