@@ -106,6 +106,13 @@ test('the first click into a date field selects the date, and the next one place
   await page.waitForTimeout(600);
   await arrival.click();
   expect(await selected()).toBe(0);
+
+  // Typed after Tab, and then corrected.
+  for (const key of ['Tab', 'Shift+Tab']) await page.keyboard.press(key);
+  await page.keyboard.type('1/5/2031');
+  await arrival.click();
+  for (const key of ['End', 'Backspace', '2', 'Tab']) await page.keyboard.press(key);
+  await expect(arrival).toHaveValue('01/05/2032');
 });
 
 test('guests can type the day of their signature in several formats, but not with an impossible year', async ({

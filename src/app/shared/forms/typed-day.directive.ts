@@ -18,6 +18,7 @@ const dayOf = (start: PeriodStart) => (start instanceof AbstractControl ? (start
   providers: [{ provide: DateAdapter, useClass: ConsoleDateAdapter }],
   host: {
     '(focus)': 'isTyping = false; hasJustCome = true',
+    '(input)': 'hasJustCome = false',
     '(change)': 'isTyping = false',
     '(mouseup)': 'holdCaret($event)',
     '(click)': 'selectDay($event)',
@@ -36,7 +37,7 @@ export class TypedDayDirective {
 
   #held: DateTime | null = null;
   protected isTyping = false;
-  /** The user hasn't clicked into the field since it got the focus. */
+  /** The user has neither clicked into the field nor typed since it got the focus. */
   protected hasJustCome = false;
 
   constructor() {
