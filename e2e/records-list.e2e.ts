@@ -113,6 +113,8 @@ test('a click on a row opens the guest, but not while selecting text, ticking bo
   await page.mouse.up();
   expect(await page.evaluate(() => String(getSelection()))).toMatch(/\d/);
 
+  // Just beside the checkbox.
+  await row.click({ position: { x: 4, y: 20 } });
   await row.getByRole('checkbox').check();
   await row.locator('.status').click();
   await expect(page.getByText('1 selected')).toBeVisible();

@@ -178,7 +178,7 @@ export class RecordListComponent {
    * scrolling.
    */
   follow(event: MouseEvent): void {
-    const link = this.#linkAt(event.target as HTMLElement);
+    const link = this.#linkAt(event);
     if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey)
       return;
     event.preventDefault();
@@ -189,11 +189,15 @@ export class RecordListComponent {
    * The link for a click. A click on an empty part of a row opens its record, unless the user is selecting text or has selected
    * records.
    */
-  #linkAt(place: HTMLElement): HTMLAnchorElement | null | undefined {
+  #linkAt({ target, clientX }: MouseEvent): HTMLAnchorElement | null | undefined {
+    const place = target as HTMLElement;
     if (place.closest('a, button, input, label')) return place.closest('a');
     // A click that just misses a checkbox would otherwise leave the page and lose the selection.
     if (this.records.checkedListArray.length || getSelection()?.type === 'Range') return undefined;
-    return place.closest('app-contact-record')?.querySelector<HTMLAnchorElement>('.opens');
+    const name = place.closest('app-contact-record')?.querySelector('.name');
+    // The checkboxes are on the left of the names.
+    if (!name || clientX < name.getBoundingClientRect().left) return undefined;
+    return name.querySelector<HTMLAnchorElement>('.opens');
   }
 
   /** Moves the focus to the next or the previous record, for the arrow keys. */
