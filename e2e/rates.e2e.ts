@@ -231,6 +231,7 @@ test('a rate offers the templates that take its price, and says how guests get i
   await signedInAs('admin@demo.test', { at: `/main/administration/room/${room!.id}` });
   const form = page.locator('app-room-rates');
   await form.getByRole('button', { name: 'Add New' }).click();
+  await expect(form.getByText('Choose the rate type first')).toBeVisible();
   await choose(form, 'Type', 'Rent');
   await expect(form.getByText('by the rule "Status or Room changed"')).toBeVisible();
   await form.getByRole('combobox', { name: 'Invoice Item Template' }).press('Enter');

@@ -16,8 +16,8 @@ import { injectRateChoices } from './rate-controls';
     <app-select-field
       label="Invoice Item Template"
       none="None"
-      madeIn='make one under "Invoice Item Templates", with "Price From": "Financial"'
-      [hint]="'rateTemplate' | fieldHint"
+      [madeIn]="rateType() ? madeIn : ''"
+      [hint]="rateType() ? ('rateTemplate' | fieldHint) : 'Choose the rate type first'"
       [control]="fields().invoiceItemTemplateId"
       [options]="templates"
       optionValue="invoiceitemtemplateId"
@@ -41,14 +41,15 @@ export class RateBillingFieldsComponent {
     input.required<Record<'ratetypeId' | 'invoiceItemTemplateId' | 'invoiceItemScheduleId', FormControl>>();
 
   protected readonly choices = injectRateChoices();
-  readonly #rateType = computed(() => this.fields().ratetypeId);
-  readonly #typeEvents = controlEvents(this.#rateType);
+  protected readonly madeIn = 'make one under "Invoice Item Templates", with "Price From": "Financial"';
+  readonly #typeEvents = controlEvents(computed(() => this.fields().ratetypeId));
+  protected readonly rateType = computed((): unknown => (this.#typeEvents(), this.fields().ratetypeId.value));
   /** Only templates that take their price from the rate. Others would charge a different price. */
   protected readonly templates = withRows(
     this.choices.templates,
     computed(() => {
-      this.#typeEvents();
-      return this.choices.templates.rows().filter(({ priceratetypeId }) => priceratetypeId === this.#rateType().value);
+      const type = this.rateType();
+      return type ? this.choices.templates.rows().filter(({ priceratetypeId }) => priceratetypeId === type) : [];
     }),
   );
 
