@@ -40,7 +40,10 @@ const lowestOption = 58;
       @if (!allConfig.rows().length) {
         <app-list-state what="options" icon="settings" [list]="allConfig" />
       } @else {
-        <p class="when">Each change is saved at once. Users see it after they sign in again or reload the page.</p>
+        <p class="when">
+          Each change is saved at once. Users see it after they sign in again or reload the page.<br />
+          The name in letters is set on the server, not here.
+        </p>
       }
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
