@@ -1,6 +1,8 @@
+import { stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
-import { fingerOn } from './controls.ts';
+import { button, fingerOn } from './controls.ts';
 
 const phone = { hasTouch: true, isMobile: true, viewport: { width: 390, height: 700 } };
 
@@ -37,4 +39,29 @@ test('an icon shows its tooltip while a finger rests on it', async ({ elsewhereA
     }).toPass({ timeout: 60_000 });
   }
   await expect(page).toHaveURL(/guest\/7$/);
+});
+
+test('a phone shows room, dates and status below the name of a guest, and a tap on them opens the details', async ({
+  server,
+  elsewhereAs,
+}) => {
+  const stay = stays(server.local.store).find(
+    ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === StayStatus.checkedIn,
+  )!;
+  const page = await elsewhereAs('frontdesk@demo.test', { at: `/main/records/guest/${stay.id}`, ...phone });
+  const summary = page.getByRole('button', { name: /^\w+ · .+ – .+ · Checked In$/ });
+  const details = page.getByRole('combobox', { name: 'Guest Status' });
+  await expect(details).toBeHidden();
+  await summary.tap();
+  await expect(details).toBeVisible();
+});
+
+test('on a phone, a question highlights the answer that loses nothing', async ({ elsewhereAs }) => {
+  const page = await elsewhereAs('manager@demo.test', { at: '/main/manage/company/new', ...phone });
+  await page.getByLabel('Company Name').tap();
+  await page.keyboard.type('Acme');
+  await page.getByRole('link', { name: 'Tasks' }).tap();
+  const color = (name: string) => button(page, name).evaluate((element) => getComputedStyle(element).backgroundColor);
+  await expect.poll(() => color('Leave')).toBe('rgba(0, 0, 0, 0)');
+  expect(await color('Stay')).not.toBe('rgba(0, 0, 0, 0)');
 });

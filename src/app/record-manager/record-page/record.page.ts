@@ -32,9 +32,11 @@ import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { RecordSearchBarComponent } from '../list/record-search-bar.component';
+import { RecordDisplay } from '../list/record-display.service';
 import { alertMarks, type Mark } from '../list/rows/record-marks';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordHeaderComponent } from './header/record-header.component';
+import { staySummary } from './header/stay-summary';
 import { RecordBlockComponent } from './record-block.component';
 import { RecordPanels } from './record-panels';
 import { sideSlots, SlotLayoutService } from './slot-layout.service';
@@ -63,6 +65,7 @@ const tourKey = 'viewedRecordTour';
   styleUrl: './record.page.scss',
 })
 export class RecordComponent {
+  readonly #display = inject(RecordDisplay);
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
   readonly #panels = inject(RecordPanels);
@@ -88,6 +91,13 @@ export class RecordComponent {
     alertMarks(this.#openRecord.activeRecord.data as StayRecord).filter(({ isAbout }) => isAbout),
   );
   readonly name = computed(() => fullName(this.#openRecord.activeRecord.data));
+  /** What a phone shows below the name while the side panels are closed: a stay in short, or the status of a contact. */
+  readonly summary = computed(() => {
+    const data = this.#openRecord.activeRecord.data as StayRecord;
+    return this.#openRecord.record()?.kind === 'stay'
+      ? staySummary(data, this.#display.today(), this.#display.words().room)
+      : data.statusFlagDesc;
+  });
   readonly failure = computed(() => {
     const failure = this.#openRecord.failure();
     return failure ? failureText(failure) : '';
