@@ -25,6 +25,7 @@ import { checkBilling, checkTimeFrame, presetFields, priceField, timeFrame } fro
 import { rates, type StoredRate } from './rates.service.ts';
 import { namingUnbilled } from './room-schedules.service.ts';
 import { staysToCome } from './stay-rates.service.ts';
+import { typesWithoutSchedule } from './unbilled-rooms.service.ts';
 
 const context = {
   stayId: field.idOf(linkableStays).optional().sentAs('customerguestinstanceId'),
@@ -52,11 +53,16 @@ type Named = Pick<StoredRate, 'companyId' | 'payorId' | 'assignedguestinstanceId
 
 const keepers = ['invoices', 'manage', 'admin'] as const;
 
-/** Requests that read and replace all rates of a stay or a room. */
+/** Requests about all rates of a stay or a room. */
 export function addTimelines(server: Server): void {
   const { store } = server;
   server.post('/invoices/getRates', keepers, context, (call) =>
     timelineOf(call).held.map((rate) => listed(store, rate)),
+  );
+
+  const ofStay = { stay: field.record(linkableStays).sentAs('customerguestinstanceId') };
+  server.post('/invoices/getPricesWithoutSchedule', 'invoices', ofStay, (call) =>
+    typesWithoutSchedule(store, call.sent.stay).map(rateTypeName),
   );
 
   server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {

@@ -29,16 +29,11 @@ export function pricedTypes(store: Store, stay: Stay): number[] {
   return [...new Set(found)].filter(isOwed);
 }
 
-/** Whether a booked stay has a price, but no schedule that charges it. Of a group, only the stay that is billed for the room. */
-export function lacksAnySchedule(store: Store, stay: Stay): boolean {
+/** The rate types for which a booked stay has a price, but no schedule. None if another stay of its group is billed. */
+export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
+  if (!isBooked(stay) || !isBilledForRoom(store, stay)) return [];
   const scheduled = scheduledTypes(store, stay);
-  const priced = pricedTypes(store, stay);
-  return (
-    isBooked(stay) &&
-    isBilledForRoom(store, stay) &&
-    priced.length > 0 &&
-    !priced.some((ratetypeId) => scheduled.includes(ratetypeId))
-  );
+  return pricedTypes(store, stay).filter((ratetypeId) => !scheduled.includes(ratetypeId));
 }
 
 /** The rate types for which a stay has a schedule, or a charge that reaches beyond this day. */

@@ -281,6 +281,11 @@ export class InvoicesService {
     return this.#ask<ChargesAtOnce>('getChargesAtOnce', link).pipe(map((reply) => [reply]));
   }
 
+  /** Requests the rate types for which a stay has a price, but no schedule that charges it. */
+  getPricesWithoutSchedule(customerguestinstanceId: number): Observable<string[]> {
+    return this.#ask('getPricesWithoutSchedule', { customerguestinstanceId });
+  }
+
   /**
    * Creates the next charge of a schedule. It sends the first day of the period that the user has seen, so the server can't
    * bill a different period by mistake.

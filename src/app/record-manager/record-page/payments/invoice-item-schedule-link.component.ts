@@ -52,7 +52,11 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
 })
 export class InvoiceItemScheduleLinkComponent {
   readonly #dialogs = injectDialogs();
-  protected readonly change = injectScheduleChange(() => this.refreshScheduledTemplates());
+  // The items are reloaded after an error too, because a colleague may have created the charge, or only the reply was lost.
+  protected readonly change = injectScheduleChange(() => {
+    this.refreshScheduledTemplates();
+    this.itemsChanged.emit();
+  });
   protected readonly service = inject(InvoicesService);
 
   readonly data = input.required<BilledRecord>();
@@ -125,8 +129,6 @@ export class InvoiceItemScheduleLinkComponent {
   async invoiceItemFromScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId: id, validation }: ScheduledTemplate) {
     const start = Object.values(validation ?? {})[0]?.nextinvoicedate;
     await this.change.send(() => this.service.invoiceItemFromScheduledTemplate(id, start), 'Charge Created');
-    // The items are reloaded after an error too, because a colleague may have created the charge, or only the reply was lost.
-    this.itemsChanged.emit();
   }
 
   async previewCharge(check: ScheduledTemplateCheck): Promise<void> {

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 
-import { withRows } from '../../../core/loaded-list';
+import { LoadedList, withRows } from '../../../core/loaded-list';
 import { newInvoiceItem } from '../../../invoices/charges/new-item';
 import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { type HandOver, InvoicesService } from '../../../invoices/invoices.service';
@@ -57,6 +57,13 @@ export class RecordPaymentsComponent {
   );
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
+  readonly #withoutSchedule = new LoadedList((stayId: number) => this.#service.getPricesWithoutSchedule(stayId));
+  /** Says below an empty list of charges why it may stay empty. */
+  protected readonly scheduleHint = computed(() => {
+    const prices = this.#withoutSchedule.rows().join(' and ');
+    return prices && `There is a price for ${prices}, but no schedule charges it. Add one under "Schedule Charges".`;
+  });
+
   protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
   /** The selected charges, from the newest list. Those that were invoiced meanwhile are no longer selected. */
   readonly selectedCharges = computed(() =>
@@ -74,6 +81,10 @@ export class RecordPaymentsComponent {
     this.#service.guestInvoiceItems.clear();
     this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
     effect(() => (this.#changedBy(), untracked(() => this.#offerUpdates())));
+    effect(() => {
+      const isEmpty = !this.list.loading() && !this.list.failure() && !this.list.rows().length;
+      if (isEmpty && this.#record.stayId) this.#withoutSchedule.load(this.#record.stayId);
+    });
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
 
