@@ -5,6 +5,7 @@ import { itemsFor } from '../invoices/invoices.service.ts';
 import { spanOf } from '../invoices/schedules/periods.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
+import { meet, nightsByRoom } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
 import { addSchedule, leaveToOther, scheduledTypes } from './room-schedules.service.ts';
@@ -41,6 +42,17 @@ const chargedTypes = (store: Store, stay: Stay, day = ''): number[] => [
   ...scheduledTypes(store, stay),
   ...itemsFor(store, stay.id).flatMap((item) => (spanOf(item).nextStart > day ? item.ratetypeId : [])),
 ];
+
+/** Whether another stay of the group was billed for the room on some of these nights. */
+export function sharesBilledRoom(store: Store, stay: Stay): boolean {
+  const nightsOf = (one: Stay) => nightsByRoom(one, [{ start: one.arrival, end: one.departure }]);
+  const own = nightsOf(stay);
+  const isThere = (other: Stay) =>
+    nightsOf(other).some((nights) => own.some((one) => one.roomId === nights.roomId && meet(one, nights)));
+  return groupOf(store, stay).some(
+    (other) => other.id !== stay.id && isBooked(other) && isThere(other) && chargedTypes(store, other).length > 0,
+  );
+}
 
 /**
  * Call it after a stay has changed its status, room or group. If it was billed for a room in which others of its group stay on,

@@ -18,6 +18,7 @@ import { billNewDays } from '../schedules/charged-days.ts';
 import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
+import { tellUnbilledLeaving } from './leaving-guest.service.ts';
 import { deleteItem, saveItem } from './save-item.ts';
 
 type Caller = Omit<Call, 'sent'>;
@@ -167,6 +168,7 @@ export function addChargeUpdates(server: Server): void {
         'A colleague has already answered this, or the stay has changed again. Please check the charges under "Payments".',
       );
     followChange(server, call, changed);
+    tellUnbilledLeaving(server, call, changed.stayId);
     return { updated: true };
   });
 
@@ -175,6 +177,7 @@ export function addChargeUpdates(server: Server): void {
     // If no charge could follow, the user has already read what is wrong.
     if (changed && outdatedItems(store, changed).length) closeAndTell(server, call, changed);
     else if (changed) close(server, changed);
+    if (changed) tellUnbilledLeaving(server, call, changed.stayId);
     return { kept: Boolean(changed) };
   });
 }

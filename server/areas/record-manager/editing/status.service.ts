@@ -3,6 +3,7 @@ import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellUnbilled } from '../../invoices/items/cancelled-stay.service.ts';
+import { tellUnbilledLeaving } from '../../invoices/items/leaving-guest.service.ts';
 import { announceChange, tellResults } from '../../records/announce.service.ts';
 import { stayRights, type Stay } from '../../records/records.service.ts';
 import { lastDay } from '../../records/room-nights.service.ts';
@@ -17,8 +18,11 @@ export function setStayStatus(server: Server, call: Call, before: Stay, statusFl
   checkStillFree(call, before, { ...before, statusFlag });
   changeStatus(call, before, statusFlag);
   followStay(server, call, before);
-  if (statusFlag === StayStatus.cancelled && before.statusFlag !== statusFlag) tellUnbilled(server, call, before);
-  if (before.statusFlag !== statusFlag) tellBilledDays(server, call, before, statusFlag);
+  if (before.statusFlag !== statusFlag) {
+    if (statusFlag === StayStatus.cancelled) tellUnbilled(server, call, before);
+    tellBilledDays(server, call, before, statusFlag);
+    tellUnbilledLeaving(server, call, before.id);
+  }
   tellWhoKeepsRoom(server, call, before);
   followRoom(server, before);
   announceChange(server, [before], { by: call.user });
