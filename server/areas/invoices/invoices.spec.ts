@@ -862,6 +862,67 @@ test.each([
   },
 );
 
+describe('who checks out a guest', () => {
+  const unbilled = (amount: string) =>
+    `The guest leaves, but ${amount} has no invoice yet. To bill it now, tick the charges under "Payments" and press "Add Charges to Invoice".`;
+  const uncharged = 'The guest leaves, but nothing has been charged for this stay.';
+
+  async function checkOut(id: unknown, who = admin) {
+    const { heard, next } = await who.connect();
+    const textsOf = ({ notifications }: RecordDetails) => notifications!.map(({ text }) => text);
+    await who.call(
+      `/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.checkedOut}`,
+      {},
+    );
+    await next('sendUpdatedGuestIds');
+    const results = heard.splice(0).filter(({ event }) => event === 'sendGuestDetails');
+    const told = results.flatMap(({ payload }) => textsOf(payload as RecordDetails));
+    return { told, later: async () => textsOf(await next('sendGuestDetails')) };
+  }
+  const stayWith = async (more?: object) => (await addItem(more)).customerguestinstanceId!;
+  const subTenant = (masterId: number) => stays(store).update(newStay().id, { masterId }).id;
+
+  test.each<[string, () => Promise<number>, string[]]>([
+    ['reads what has no invoice, with taxes', () => stayWith(), [unbilled('$423.50')]],
+    ["doesn't read what a firm pays", () => stayWith({ charges: split }), [unbilled('$317.63')]],
+    ['reads if nothing has been charged', async () => newStay().id, [uncharged]],
+    ['reads nothing about a sub tenant in a billed room', async () => subTenant(await stayWith()), []],
+    [
+      'reads it about a sub tenant in a room that nobody is billed for',
+      async () => subTenant(newStay().id),
+      [uncharged],
+    ],
+    [
+      'reads nothing if all is on an invoice',
+      async () => {
+        const { charges, customerguestinstanceId } = await addItem();
+        await bill(charges);
+        return customerguestinstanceId!;
+      },
+      [],
+    ],
+  ])('%s', async (_what, prepare, told) => {
+    expect((await checkOut(await prepare())).told).toEqual(told);
+  });
+
+  test('reads nothing without the right to see charges', async () => {
+    expect((await checkOut(await stayWith(), as('frontdesk@demo.test'))).told).toEqual([]);
+  });
+
+  test.each([
+    ['checkForChargeUpdates/', [expect.stringContaining('is now $254.10'), unbilled('$254.10')]],
+    ['keepCharges', [unbilled('$423.50')]],
+  ])('reads the sum after the answer to "Update Charges?" (%s)', async (answer, texts) => {
+    const guestId = await stayWith();
+    const save = { datatype: 1, guestId, departureDate: '2031-03-13' };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+    const { told, later } = await checkOut(guestId);
+    expect(told).toEqual([]);
+    await post(answer, { customerguestinstanceId: guestId, transactionId });
+    for (const text of texts) expect(await later()).toEqual([text]);
+  });
+});
+
 describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {
   const desk = as('frontdesk@demo.test');
 
