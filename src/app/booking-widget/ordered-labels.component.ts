@@ -1,10 +1,10 @@
-import { Component, computed, effect, input } from '@angular/core';
+import { Component, effect, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import type { ListSource } from '../core/loaded-list';
 import type { Label } from '../labels/label.model';
 import { preset } from '../shared/forms/controls';
-import { controlEvents } from '../shared/forms/field';
+import { controlValue } from '../shared/forms/field';
 import { SelectFieldComponent } from '../shared/forms/select-field.component';
 import { orderParts } from '../shared/lists/orderable';
 
@@ -56,8 +56,7 @@ export class OrderedLabelsComponent {
   readonly control = input.required<FormControl>();
   readonly labels = input.required<ListSource<Label>>();
 
-  readonly #events = controlEvents(this.control);
-  protected readonly ids = computed(() => (this.#events(), this.control().value as number[]));
+  protected readonly ids = controlValue(this.control) as Signal<number[]>;
   /** The selected labels. A select field has its own order, so the user's order is stored separately. */
   protected readonly ticked = preset<number[]>([]);
 

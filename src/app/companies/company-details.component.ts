@@ -1,9 +1,9 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
 import { TaxRatesComponent } from '../invoices/tax-rates/tax-rates.component';
-import { controlEvents } from '../shared/forms/field';
+import { controlValue } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { ManagementAddressFormComponent } from './address-form.component';
 import type { CompanyForm } from './company-form';
@@ -25,8 +25,7 @@ export class CompanyDetailsComponent {
   readonly documents = this.#documents.templates;
 
   readonly form = input.required<CompanyForm>();
-  readonly #events = controlEvents(this.form);
-  protected readonly entered = computed(() => (this.#events(), this.form().getRawValue()));
+  protected readonly entered = controlValue(this.form);
 
   constructor() {
     this.service.getCompanyType();

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { type Observable, tap } from 'rxjs';
 
@@ -71,7 +71,7 @@ export class LabelSystemFormComponent {
         .pipe(failsWith((failure) => refusalText('ERROR EDITING:', failure)));
     },
   });
-  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly entered = this.editor.values;
 
   #addRows(labels: SystemLabel[]): void {
     for (const { tagId } of labels) if (!this.form.contains(`${tagId}`)) this.form.addControl(`${tagId}`, choice());

@@ -5,7 +5,7 @@ import { LabelFilterComponent } from './label-filter.component';
 import { type LabelFilter, type LabelFilterRow, plainRows } from './label-filter.model';
 import type { Label } from '../labels/label.model';
 import { asText } from '../shared/forms/draft';
-import { controlEvents } from '../shared/forms/field';
+import { controlValue } from '../shared/forms/field';
 import { holdForm } from '../shared/forms/mistakes';
 
 /** A label filter as a single form control. Its editor changes the rows directly, in its own form group. */
@@ -23,14 +23,13 @@ export class LabelRowsComponent {
   /** The type of record that is filtered. The default is stays. */
   readonly module = input<number | null>();
 
-  readonly #events = controlEvents(this.control);
+  readonly #rows = controlValue(this.control);
   #edited: LabelFilter = { labels: [] };
   #written: LabelFilterRow[] | undefined;
   protected readonly fields = new FormGroup({});
   /** The filter for the editor. A new object is created only when the control's value was set from outside. */
   protected readonly filter = computed(() => {
-    this.#events();
-    const { value } = this.control();
+    const value = this.#rows();
     if (value !== this.#written) this.#edited = { labels: structuredClone(value) };
     this.#written = value;
     return this.#edited;

@@ -1,9 +1,9 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { ConfigService } from '../core/config.service';
 import { withRows } from '../core/loaded-list';
-import { controlEvents } from '../shared/forms/field';
+import { controlValue } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices } from './rate-controls';
 
@@ -42,8 +42,7 @@ export class RateBillingFieldsComponent {
 
   protected readonly choices = injectRateChoices();
   protected readonly madeIn = 'make one under "Invoice Item Templates", with "Price From": "Financial"';
-  readonly #typeEvents = controlEvents(computed(() => this.fields().ratetypeId));
-  protected readonly rateType = computed((): unknown => (this.#typeEvents(), this.fields().ratetypeId.value));
+  protected readonly rateType: Signal<unknown> = controlValue(computed(() => this.fields().ratetypeId));
   /** Only templates that take their price from the rate. Others would charge a different price. */
   protected readonly templates = withRows(
     this.choices.templates,

@@ -84,8 +84,7 @@ export class RecordViewFormComponent {
   );
   /** A warning if the view would show all guests to users who belong to a company. */
   readonly beyondCompany = computed(() => {
-    this.editor.events();
-    const { userIds, onlycompanyrecords, status } = this.form.getRawValue();
+    const { userIds, onlycompanyrecords, status } = this.editor.values();
     if (onlycompanyrecords || !status) return '';
     const chosen = this.service.userList.rows().filter((user) => user['companyId'] && userIds?.includes(user.userId));
     const names = chosen.map(({ userName }) => userName).join(', ');

@@ -1,7 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { selectParts } from '../../shared/forms/select-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import type { ExtensionSelectorOption } from './extension-config.model';
@@ -47,8 +47,7 @@ export class SelectorListComponent {
   readonly control = input.required<FormControl<string[]>>();
   readonly selectors = input.required<ExtensionSelectorOption[]>();
 
-  readonly #events = controlEvents(this.control);
-  protected readonly chosen = computed(() => (this.#events(), this.control().value));
+  protected readonly chosen = controlValue(this.control);
 
   protected nameOf(selector: string): string | undefined {
     return this.selectors().find((option) => option.selector === selector)?.selectorName;

@@ -85,7 +85,7 @@ export class ImportEmailTemplateFormComponent {
     () =>
       `${(this.editor.stored() ?? { templateId: this.templateId() }).templateId ? 'Update' : 'Create'} Email Import Template`,
   );
-  readonly patterns = computed(() => (this.editor.events(), this.form.controls.fields.getRawValue()));
+  readonly patterns = computed(() => this.editor.values().fields);
 
   #load(id: number) {
     return forkJoin([id ? this.#service.getTemplates() : of([]), this.#service.getImportEmailMetaData(id)]).pipe(

@@ -3,7 +3,7 @@ import { FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 
 import { titleCase } from '../../records/record-form/record-labels';
 import { notBlank, preset } from '../../shared/forms/controls';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import {
   type ImportEmailMappableField,
@@ -49,14 +49,11 @@ export class ParsingFieldComponent {
   readonly row = input.required<ReturnType<typeof parsingFieldForm>>();
   readonly fields = input.required<ImportEmailMappableField[]>();
 
-  readonly #events = controlEvents(this.row);
-  readonly #handler = computed(() => (this.#events(), this.row().controls.specialHandler.value));
-  readonly #mapped = computed(() => {
-    this.#events();
-    return this.fields().find(
-      ({ interfacefieldId }) => String(interfacefieldId) === this.row().controls.mappedField.value,
-    );
-  });
+  readonly #entered = controlValue(this.row);
+  readonly #handler = computed(() => this.#entered().specialHandler);
+  readonly #mapped = computed(() =>
+    this.fields().find(({ interfacefieldId }) => String(interfacefieldId) === this.#entered().mappedField),
+  );
 
   protected readonly handlers = specialHandlers;
   protected readonly hint = computed(() =>

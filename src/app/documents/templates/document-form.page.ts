@@ -102,8 +102,7 @@ export class DocumentFormComponent {
   );
 
   protected readonly showsPad = computed(() => {
-    this.editor.events();
-    const { requireSignature, counterSign, counterSignManually } = this.form.value;
+    const { requireSignature, counterSign, counterSignManually } = this.editor.values();
     return Boolean(requireSignature && counterSign && !counterSignManually);
   });
   /** The stored signature, with which the signature pad starts whenever it appears. */

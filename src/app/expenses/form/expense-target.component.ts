@@ -7,7 +7,7 @@ import { RecordViewService } from '../../record-views/record-view.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { optional } from '../../shared/forms/controls';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { asKind, type ExpenseTarget, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -90,8 +90,7 @@ export class ExpenseTargetComponent {
   protected readonly kinds = inject(ExpenseService).choices('journalEntryFor');
   readonly #views = inject(RecordViewService);
   protected readonly within = computed(() => this.expense() ?? {});
-  readonly #kindEvents = controlEvents(computed(() => this.controls().moduleId));
-  protected readonly kind = computed(() => (this.#kindEvents(), this.controls().moduleId.value));
+  protected readonly kind = controlValue(computed(() => this.controls().moduleId));
 
   protected readonly checkAvailableJournalRecordType = computed(() => {
     const expense = this.expense();

@@ -3,7 +3,7 @@ import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 
 /** Chooses a vendor, and then a contact person of that vendor. */
 @Component({
@@ -23,7 +23,6 @@ import { controlEvents } from '../../shared/forms/field';
 export class VendorFieldsComponent {
   readonly controls = input.required<Record<'vendorId' | 'vendorcontactId', FormControl<number | null>>>();
 
-  readonly #events = controlEvents(computed(() => this.controls().vendorId));
-  readonly #vendorId = computed(() => (this.#events(), this.controls().vendorId.value));
+  readonly #vendorId = controlValue(computed(() => this.controls().vendorId));
   protected readonly companies = computed(() => [this.#vendorId() ?? []].flat());
 }

@@ -80,8 +80,7 @@ export class ExpenseScheduleLinkComponent {
     assignedcustomerguestinstanceId: optional<number>(),
     assignedcustomertabletId: optional<number>(),
   });
-  readonly #events = toSignal(this.form.events);
-  protected readonly link = computed(() => (this.#events(), this.form.getRawValue()));
+  protected readonly link = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   protected readonly lacksAssignee = computed(() => {
     const { assignToSelf, assignedcustomerguestinstanceId, assignedcustomertabletId } = this.link();
     return !assignToSelf && !assignedcustomerguestinstanceId && !assignedcustomertabletId;

@@ -111,7 +111,7 @@ export class ServiceItemDialogComponent {
       this.dialog.close();
     },
   });
-  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly values = this.editor.values;
   protected readonly summaries = computed(() => {
     const {
       serviceStartTime: from,

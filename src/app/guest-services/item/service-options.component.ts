@@ -80,7 +80,8 @@ export class ServiceOptionsComponent implements OnInit {
     isOptionAvailable: optional(),
   });
   readonly #events = toSignal(this.form.events);
-  protected readonly isNewOption = computed(() => (this.#events(), this.form.value.itemOptions === newOptionId));
+  readonly #chosen = toSignal(this.form.controls.itemOptions.valueChanges);
+  protected readonly isNewOption = computed(() => this.#chosen() === newOptionId);
   /** Whether the fields contain input that was not added yet. */
   readonly unfinished = computed(() => (this.#events(), this.form.dirty));
 

@@ -5,7 +5,7 @@ import { MatRadioModule } from '@angular/material/radio';
 import { environment } from '../../../environments/environment';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { predefinedIcons } from '../service-codes.model';
 import type { ServiceItemForm } from './service-item-form';
 
@@ -61,6 +61,6 @@ export class ServicePicturesComponent {
 
   readonly form = input.required<ServiceItemForm>();
 
-  readonly #events = controlEvents(this.form);
-  protected readonly isCustom = computed(() => (this.#events(), this.form().value.iconMode === 'custom'));
+  readonly #entered = controlValue(this.form);
+  protected readonly isCustom = computed(() => this.#entered().iconMode === 'custom');
 }

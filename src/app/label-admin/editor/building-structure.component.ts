@@ -8,7 +8,7 @@ import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { whatNeedsBuildings } from '../naming';
 import type { LabelForm } from './label-form';
@@ -53,8 +53,8 @@ export class BuildingStructureComponent {
   readonly label = input<Label>();
   readonly locked = input(false);
 
-  readonly #events = controlEvents(this.form);
-  readonly isStructure = computed(() => (this.#events(), isOn((this.label() ?? this.form().value).buildingstructure)));
+  readonly #entered = controlValue(this.form);
+  readonly isStructure = computed(() => isOn((this.label() ?? this.#entered()).buildingstructure));
 
   async change({ tagId, tagName }: Label): Promise<void> {
     const title = this.isStructure() ? 'Remove building structure?' : `Set "${tagName}" as building structure?`;

@@ -100,7 +100,7 @@ export class CustomLabelEditorComponent {
     },
     saved: (label: Partial<Label>) => this.#goOn(label),
   });
-  readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly values = this.editor.values;
   readonly canHoldBuildings = computed(() => canHoldBuildings(this.values()));
   readonly modules = computed(() => this.values().moduleId ?? []);
   readonly isForGuests = computed(() => this.modules().includes(ModuleId.stay));

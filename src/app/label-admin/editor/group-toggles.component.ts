@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
@@ -6,7 +6,7 @@ import { tap } from 'rxjs';
 import { versionOf } from '../../core/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { LabelGroup } from '../../labels/label.model';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
 import { NewGroupComponent } from '../new-group.component';
@@ -64,8 +64,7 @@ export class GroupTogglesComponent {
 
   readonly control = input.required<FormControl<number | null>>();
 
-  readonly #events = controlEvents(this.control);
-  readonly chosen = computed(() => (this.#events(), this.control().value));
+  readonly chosen = controlValue(this.control);
   readonly groups = new Ordering<LabelGroup>(this.#service.groupList, {
     id: 'tagGroupId',
     save: (groups) => this.orderGroup(groups),

@@ -99,7 +99,7 @@ export class DescribingLabelFormComponent implements OnInit {
     save: (_values, stored) => this.#save(stored),
     saved: ([label]: Label[]) => this.saved.emit(label!),
   });
-  readonly isList = computed(() => (this.editor.events(), this.form.value.tagValueTypeId === LabelValueType.list));
+  readonly isList = computed(() => this.editor.values().tagValueTypeId === LabelValueType.list);
   readonly valueTypes = computed(() =>
     this.service.meta.valueTypes?.filter(({ tagValueTypeId }) => tagValueTypeId !== LabelValueType.buildingList),
   );

@@ -88,7 +88,7 @@ export class ValueFormComponent {
     },
     saved: ([value]) => this.saved.emit(value!),
   });
-  readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly entered = this.editor.values;
   readonly textFields = computed(
     () => this.service.customList.rows().find(({ tagId }) => tagId === this.parentTag())?.addInfo ?? [],
   );

@@ -46,7 +46,7 @@ export class FieldVisibilityFormComponent {
     { list: this.service.ruleList, id: 'fieldvisibilityId' },
     (rule) => (this.isNew ? this.service.addFVmapping(this.#asShown(rule)) : this.service.editFVmapping(rule)),
   );
-  readonly recordType = computed(() => (this.editor.events(), this.form.controls.recordType.value));
+  readonly recordType = computed(() => this.editor.values().recordType);
   /** The labels that can be chosen. Those in the stored rule are included, so that they can be removed. */
   readonly labels = computed(() =>
     this.service.fields.addtionalFields?.filter(

@@ -93,7 +93,7 @@ export class MessageFormComponent {
   readonly loading = this.editor.loading;
   readonly name = computed(() => (this.editor.stored() ? this.values().Description : ''));
 
-  protected readonly values = computed((): MessageValues => (this.editor.events(), this.form.getRawValue()));
+  protected readonly values = this.editor.values;
   protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
   protected readonly meta = this.#service.meta;
   protected readonly choiceLists = [this.#service.metaData, ...this.#labels.lists];

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { type Label, ValueOperator } from '../../labels/label.model';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { CustomerMessageService } from '../customer-message.service';
 import { messageTimes, nightOperators, once, rateCodeMatches } from '../template-lists.model';
@@ -37,8 +37,7 @@ export class MessageScheduleComponent {
   readonly form = input.required<MessageForm>();
   readonly labels = input.required<Label[]>();
 
-  readonly #events = controlEvents(this.form);
-  protected readonly values = computed(() => (this.#events(), this.form().getRawValue()));
+  protected readonly values = controlValue(this.form);
   protected readonly anchors = computed(() => [
     { value: '-', text: '-' },
     ...this.service

@@ -75,7 +75,7 @@ export class PostFormPage {
     },
   });
 
-  readonly #values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly #values = this.editor.values;
   readonly #otherCustomers = computed(() => this.#values().otherCustomers, {
     equal: (one, other) => `${one}` === `${other}`,
   });

@@ -5,7 +5,7 @@ import { MatSliderModule } from '@angular/material/slider';
 import type { Label } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { AnswerForm } from './answer-form';
 import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.model';
@@ -35,9 +35,8 @@ export class SurveyAnswerComponent {
   /** Emits when an answer is complete: when the user has chosen it, released the slider or left the field. */
   readonly committed = output();
 
-  readonly #events = controlEvents(this.answer);
   protected readonly type = QuestionType;
-  protected readonly values = computed(() => (this.#events(), this.answer().getRawValue()));
+  protected readonly values = controlValue(this.answer);
   protected readonly caption = computed(
     () => this.question().Description + (this.question().required ? ' (required)' : ''),
   );

@@ -95,7 +95,7 @@ export class BuildingFormComponent {
     },
     saved: ([saved]) => this.#saved(saved?.tagValueId),
   });
-  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly entered = this.editor.values;
   protected readonly buildingId = computed(() => this.editor.stored()?.tagvalueId ?? this.editor.stored()?.tagValueId);
   protected readonly heading = computed(
     () => this.entered().valuename || (this.editor.ready() && !this.buildingId() ? 'New Building' : 'Building'),

@@ -147,7 +147,7 @@ export class RoomFormComponent {
       .rows()
       .filter((label) => placeOf(label) === 'assigned' && isOn(label.active) && !isOn(label.readonly)),
   );
-  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly entered = this.editor.values;
   protected readonly assigned = computed(() => this.entered().assigned);
   protected readonly isSharing = computed(() => Boolean(this.roomId()) && this.#config.isOn('ROOM_SHARING'));
 

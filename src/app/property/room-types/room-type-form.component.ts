@@ -96,7 +96,7 @@ export class RoomTypeFormComponent {
       if (this.room()) this.editor.learn(type);
     },
   });
-  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly entered = this.editor.values;
   /** The rooms that can be the base room: those of this type, or for a new type, rooms without a type. */
   protected readonly rooms = computed(() =>
     this.lists.allRooms.rows().filter(({ roomTypeId }) => (roomTypeId || undefined) === this.room()?.roomTypeId),

@@ -91,8 +91,7 @@ export class RoomUpgradeFormComponent implements OnInit {
   );
   /** The room types that can be offered. Types that the chosen guests are already offered are left out. */
   protected readonly targets = computed(() => {
-    this.editor.events();
-    const status = this.form.controls.loyaltyId.value;
+    const status = this.editor.values().loyaltyId;
     const { upgrades, roomTypes } = this.rooms.lists;
     const offers = upgrades.rows().filter(({ gueststatusId }) => (gueststatusId ?? allOther) === status);
     const taken = new Set([this.roomTypeId(), ...offers.map(({ upgradeToRoomTypeId }) => upgradeToRoomTypeId)]);

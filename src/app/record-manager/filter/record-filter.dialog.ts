@@ -119,9 +119,8 @@ export class RecordFilterDialog {
   );
   readonly defaultStatusList = computed(() => this.#defaults().map(({ statusFlagDesc }) => statusFlagDesc));
   readonly statusHint = computed(() => {
-    this.editor.events();
     const defaults = this.defaultStatusList().join(', ');
-    return defaults && !this.fields.value.guestStatus?.length
+    return defaults && !this.editor.values().fields.guestStatus?.length
       ? `If you choose no status, these are shown: ${defaults}`
       : '';
   });
@@ -141,8 +140,7 @@ export class RecordFilterDialog {
 
   /** Tells whether saving under this name creates a filter or overwrites one. */
   readonly nameHint = computed(() => {
-    this.editor.events();
-    const name = this.fields.controls.FilterName.value.trim();
+    const name = this.editor.values().fields.FilterName.trim();
     if (!name) return '';
     if (name === this.guestfilter().guestfilterName) return 'This changes the saved filter';
     const taken = this.savedFilters().some(({ savedguestfiltername }) => savedguestfiltername === name);

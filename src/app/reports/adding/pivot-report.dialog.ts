@@ -65,8 +65,7 @@ export class PivotReportDialog {
   ];
   protected readonly dataObjects = new LoadedList(() => this.service.getDataSources());
   protected readonly chosen = computed(() => {
-    this.editor.events();
-    const names = this.form.getRawValue();
+    const names = this.editor.values();
     const dataobject = named(names.dataobject, this.dataObjects.rows());
     const subdataobject = named(names.subdataobject, dataobject?.subobjects);
     return { dataobject, subdataobject, subsubdataobject: named(names.subsubdataobject, subdataobject?.subobjects) };

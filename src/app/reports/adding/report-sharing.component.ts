@@ -3,7 +3,7 @@ import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { maySignIn } from '../../shared/pickers/active-users';
@@ -67,9 +67,9 @@ export class ReportSharingComponent {
   /** Whether the users can be notified. */
   readonly notifies = input(false, { transform: booleanAttribute });
 
-  readonly #events = controlEvents(this.form);
-  protected readonly isShared = computed(() => (this.#events(), this.form().controls.shareWithUsers.value));
-  protected readonly isNotifying = computed(() => (this.#events(), this.form().controls.isNotify.value));
+  readonly #entered = controlValue(this.form);
+  protected readonly isShared = computed(() => this.#entered().shareWithUsers);
+  protected readonly isNotifying = computed(() => this.#entered().isNotify);
   protected readonly kinds = [
     { value: ReportShareStatus.template, text: 'Share as template' },
     { value: ReportShareStatus.report, text: 'Share as report' },

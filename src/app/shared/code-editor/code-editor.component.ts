@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { MatLabel } from '@angular/material/form-field';
 
-import { controlEvents, Field } from '../forms/field';
+import { Field } from '../forms/field';
 import type { CodeLanguage, CodeMark, CodeView } from './code-library';
 
 /**
@@ -100,13 +100,12 @@ export class CodeEditorComponent extends Field {
   readonly marks = input<readonly CodeMark[]>([]);
 
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
-  readonly #events = controlEvents(this.control);
   protected readonly view = signal<CodeView | undefined>(undefined);
   /** The library couldn't be loaded, so a plain text area is shown. */
   protected readonly isAway = signal(false);
-  protected readonly text = computed(() => (this.#events(), String(this.control().value ?? '')));
+  protected readonly text = computed(() => (this.events(), String(this.control().value ?? '')));
   protected readonly state = computed(() => {
-    this.#events();
+    this.events();
     const { invalid, dirty, touched, disabled } = this.control();
     return { invalid, dirty, touched, locked: disabled || this.readonly() };
   });

@@ -1,8 +1,8 @@
-import { Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { Component, input, linkedSignal, signal } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatRadioModule } from '@angular/material/radio';
 
-import { controlEvents } from '../forms/field';
+import { controlValue } from '../forms/field';
 import { TextFieldComponent } from '../forms/text-field.component';
 import { VideoEmbedComponent } from '../html/video-embed.component';
 
@@ -54,13 +54,12 @@ export class MediaFieldsComponent {
   readonly video = input.required<FormControl<string | null>>();
   readonly videoLabel = input('Video Embed');
 
-  readonly #mediaEvents = controlEvents(this.media);
-  readonly #videoEvents = controlEvents(this.video);
-  protected readonly chosen = computed(() => (this.#mediaEvents(), this.media().value));
+  protected readonly chosen = controlValue(this.media);
+  readonly #video = controlValue(this.video);
   protected readonly typing = signal(false);
   /** The embed code for the preview. It changes when the user leaves the field, not at every key. */
-  protected readonly previewed = linkedSignal<unknown, string | null>({
-    source: () => [this.typing(), this.#videoEvents()],
-    computation: (_source, before) => (this.typing() && before ? before.value : this.video().value),
+  protected readonly previewed = linkedSignal<{ isTyping: boolean; entered: string | null }, string | null>({
+    source: () => ({ isTyping: this.typing(), entered: this.#video() }),
+    computation: ({ isTyping, entered }, before) => (isTyping && before ? before.value : entered),
   });
 }

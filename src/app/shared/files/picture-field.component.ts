@@ -1,11 +1,11 @@
-import { booleanAttribute, Component, computed, effect, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
-import { captions, controlEvents } from '../forms/field';
+import { captions, controlValue } from '../forms/field';
 import { takeFile } from './chosen-file';
 import { injectStoredPicture, type Picture } from './picture';
 import { PictureBoxComponent } from './picture-box.component';
@@ -71,8 +71,7 @@ export class PictureFieldComponent {
   /** Called instead of emptying the control, if a separate request removes the picture. */
   readonly remove = input<() => void>();
 
-  readonly #events = controlEvents(this.control);
-  protected readonly picture = computed(() => (this.#events(), this.control().value as Picture | null));
+  protected readonly picture = controlValue(this.control) as Signal<Picture | null>;
   protected readonly pendingName = computed(() => {
     const picture = this.picture();
     return typeof picture === 'string' ? '' : picture?.file.name;

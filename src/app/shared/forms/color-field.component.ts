@@ -3,7 +3,7 @@ import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { controlEvents } from './field';
+import { controlEvents, controlValue } from './field';
 
 /** A swatch that opens the device's colour picker. Its control holds a text like "#2563ae", or null for no colour. */
 @Component({
@@ -72,7 +72,7 @@ export class ColorFieldComponent {
   readonly control = input.required<FormControl<string | null>>();
 
   readonly #events = controlEvents(this.control);
-  protected readonly color = computed(() => (this.#events(), this.control().value));
+  protected readonly color = controlValue(this.control);
   protected readonly disabled = computed(() => (this.#events(), this.control().disabled));
   /** The browser's colour picker needs six digits, so "#abc" becomes "#aabbcc". */
   protected readonly picked = computed(() => (this.color() ?? '#fff').replace(/^#(\w)(\w)(\w)$/, '#$1$1$2$2$3$3'));

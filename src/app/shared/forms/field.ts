@@ -14,9 +14,18 @@ export const checkBoxes = new WeakSet<AbstractControl>();
 /** The controls of fields with text that isn't a value yet, such as a part of a name in a picker. */
 export const typedInto = signal<ReadonlySet<AbstractControl>>(new Set());
 
-/** The events of a control as a signal. Read it in a `computed` that depends on the control's value or state. */
+/**
+ * The events of a control as a signal. Read it in a `computed` that depends on the control's state, such as `dirty`. For its
+ * value, use `controlValue`.
+ */
 export const controlEvents = (control: Signal<AbstractControl>): Signal<unknown> =>
   toSignal(toObservable(control).pipe(switchMap(({ events }) => events)));
+
+/** The value of a control or group as a signal, also while it is disabled. For the form of an `Editor`, use its `values`. */
+export function controlValue<C extends AbstractControl>(control: Signal<C>): Signal<ReturnType<C['getRawValue']>> {
+  const events = controlEvents(control);
+  return computed(() => (events(), control().getRawValue()));
+}
 
 /** The base class of text, select and date fields. Icons and buttons with the attribute `fieldEnd` are shown at the end. */
 @Directive({ host: { class: 'field' } })

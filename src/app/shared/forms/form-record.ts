@@ -55,8 +55,10 @@ export abstract class FormRecord<F extends FormGroup, T> {
   #wasThere = false;
 
   readonly form: F;
-  /** A signal that changes with every event of the form. Read it in a computation that must follow the form. */
+  /** A signal that changes with every event of the form. Read it in a computation that must follow the state of its controls. */
   readonly events;
+  /** What the form contains now, with the values of disabled controls. */
+  readonly values = computed(() => (this.events(), this.form.getRawValue() as ReturnType<F['getRawValue']>));
   /** The record as the server has it. Undefined for a new record and while it is loading. */
   readonly stored = signal<T | undefined>(undefined);
   /** Why the record couldn't be loaded. */

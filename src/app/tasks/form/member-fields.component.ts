@@ -7,7 +7,7 @@ import { UsersService } from '../../core/users.service';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType, ModuleId } from '../../labels/label.model';
 import { choosableUsers } from '../../labels/label-values';
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { isResponsible, type TaskUser } from '../task.model';
 import { personName } from '../task-texts';
@@ -43,13 +43,12 @@ export class MemberFieldsComponent {
   /** The people on the stored task. */
   readonly fullUsers = input<TaskUser[]>();
 
-  readonly #events = controlEvents(computed(() => this.controls().userRespIds.root));
+  readonly #responsibleIds = controlValue(computed(() => this.controls().userRespIds));
+  readonly #memberIds = controlValue(computed(() => this.controls().userMemberIds));
   /** The people who are selected now. They are always offered, even if their accounts are no longer active. */
   readonly #present = computed(() => {
-    this.#events();
-    const { userRespIds, userMemberIds } = this.controls();
     const stored = (this.fullUsers() ?? []).map(({ userId }) => `user ${userId}`);
-    return [...new Set([...stored, ...userRespIds.value, ...userMemberIds.value])].sort().join();
+    return [...new Set([...stored, ...this.#responsibleIds(), ...this.#memberIds()])].sort().join();
   });
 
   protected readonly responsible = withRows(

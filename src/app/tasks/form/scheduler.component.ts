@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
 
-import { controlEvents } from '../../shared/forms/field';
+import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { weekdays } from '../task.model';
 import type { ScheduleControls } from './schedule-form';
@@ -77,12 +77,12 @@ export class SchedulerComponent {
   /** Whether the repetition can end with the guest's departure. */
   readonly guestEnd = input(true);
 
-  readonly #events = controlEvents(computed(() => this.schedule().repeatCount.root));
+  readonly #type = controlValue(computed(() => this.schedule().repeatType));
+  readonly #count = controlValue(computed(() => this.schedule().repeatCount));
   protected readonly days = weekdays.map((value, index) => ({ value, text: dayNames[index] }));
-  protected readonly isWeekly = computed(() => (this.#events(), this.schedule().repeatType.value === 'week'));
+  protected readonly isWeekly = computed(() => this.#type() === 'week');
   protected readonly periods = computed(() => {
-    this.#events();
-    const plural = (this.schedule().repeatCount.value ?? 0) > 1 ? 's' : '';
+    const plural = (this.#count() ?? 0) > 1 ? 's' : '';
     return ['Day', 'Week', 'Month'].map((name) => ({ value: name.toLowerCase(), text: name + plural }));
   });
 }

@@ -120,7 +120,7 @@ export class TaskFormComponent implements OnInit {
     // The server has replaced relative dates by fixed ones, so the task is loaded again.
     saved: (): unknown => this.isNew() || this.editor.reload(),
   });
-  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly values = this.editor.values;
 
   /**
    * Whether the task is linked to a stay or to rooms. The user can change it, except in tasks that were created from another

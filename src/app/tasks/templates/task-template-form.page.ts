@@ -100,7 +100,7 @@ export class TaskTemplateFormComponent {
       if (!this.templateId()) void this.#router.navigateByUrl('/main/task/template');
     },
   });
-  readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly values = this.editor.values;
   readonly isReminder = computed(() => this.values().tasktemplatelinktypeId === linkType.reminder);
   readonly isOfRooms = computed(() => this.values().tasktemplatelinktypeId === linkType.room);
   readonly heading = computed(

@@ -6,7 +6,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { withRows } from '../../../core/loaded-list';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional } from '../../../shared/forms/controls';
-import { controlEvents } from '../../../shared/forms/field';
+import { controlValue } from '../../../shared/forms/field';
 import { formParts } from '../../../shared/forms/form-parts';
 import { orderParts } from '../../../shared/lists/orderable';
 import { type CustomerQuestion, ungrouped } from '../survey.model';
@@ -30,8 +30,7 @@ export class AskedQuestionsComponent {
   /** All known questions, by their ids. */
   readonly questions = input.required<ReadonlyMap<number, CustomerQuestion>>();
 
-  readonly #events = controlEvents(this.form);
-  readonly #values = computed(() => (this.#events(), this.form().getRawValue()));
+  readonly #values = controlValue(this.form);
   protected readonly groups = computed(() => this.#values().groups);
   protected readonly ungrouped = ungrouped;
   protected readonly nextGroup = optional<number>();

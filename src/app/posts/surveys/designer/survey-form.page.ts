@@ -71,7 +71,7 @@ export class SurveyFormComponent {
     },
   });
 
-  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly values = this.editor.values;
   protected readonly type = computed(() => this.values().questionSurveyTypeId);
   protected readonly isChecklist = computed(() => this.type() === SurveyType.checklist);
   /** The survey as it is in the list, because the list is updated when it is saved here or made the default. */

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -74,7 +74,7 @@ export class QuestionFormComponent {
     next: this.dialog ? undefined : () => ({}),
     saved: () => this.#saved(),
   });
-  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly values = this.editor.values;
   protected readonly labels = new LoadedList(() =>
     this.#labels.getCustomerLabelsDirect(askedModules).pipe(map(labelChoice)),
   );
