@@ -11,7 +11,7 @@ import { ContactOptionsService } from './contact-field/contact-options.service';
 import type { GuestFilterMeta } from './filters/filter-meta.model';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
-import type { StayList } from './records.service';
+import type { StayList } from './lists/record-requests';
 
 /** The chat messages of a stay, as the server has sent them last. */
 interface CachedGuest {

@@ -1,5 +1,5 @@
 import type { ContactRecord, StayRecord } from '../../../records/record.model';
-import type { ChildStays } from '../../../records/records.service';
+import type { ChildStays } from '../../../records/lists/expanded-stays';
 import { scaled } from '../../../shared/page/text-scale';
 import { shownTags } from './record-marks';
 
