@@ -27,6 +27,9 @@ import { KeywordService } from './keyword.service';
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">
         <a loadFailed matButton [routerLink]="listAddress">All keywords</a>
         <section>
+          @if (!keywordId()) {
+            <p>This answers the guest. Rules don't start with what guests write.</p>
+          }
           <div class="field-row">
             <app-text-field
               class="long"
