@@ -83,6 +83,9 @@ const fields: Record<number, [name: string, type: number | Choices]> = {
   1002: ['Expiration Date', date],
 };
 
+/** Stored rules may contain this field, but nothing sets the alert of a room. */
+const roomAlert = 403;
+
 /**
  * Action types that this server can't run, because nothing in such an action tells which event, report, export, schedule or
  * rate is meant.
@@ -110,6 +113,7 @@ export const metadata: WorkflowMetadata = {
       workflowenginerecordId,
       workflowengineobjectId: recordSets[workflowenginerecordId - 1]![1],
       fieldvaluetypeId: typeof type === 'number' ? type : LabelValueType.list,
+      ...(Number(id) === roomAlert && { isRetired: true }),
     };
   }),
   refvalueoperator: named('valueoperator', [

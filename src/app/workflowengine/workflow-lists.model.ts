@@ -8,6 +8,8 @@ export interface WorkflowField extends Named<'workflowenginefield'> {
   workflowengineobjectId: number | null;
   workflowenginerecordId: number;
   fieldvaluetypeId: number;
+  /** Only in rules that already use the field. It isn't offered any more. */
+  isRetired?: boolean;
 }
 
 /** The lists of everything that a rule can consist of. */

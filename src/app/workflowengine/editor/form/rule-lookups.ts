@@ -33,12 +33,16 @@ export class RuleLookups {
   /** Names of users, contacts and companies that the user has picked, by kind and id, e.g. "company 4". */
   readonly pickedNames = signal<Record<string, string | undefined>>({});
 
+  readonly #offeredFields = computed(() => this.meta().workflowenginefield.filter(({ isRetired }) => !isRetired));
   readonly workflowengineFieldList = computed(() => {
     const sets = setsAround(this.#recordSet());
-    return this.meta().workflowenginefield.filter(({ workflowenginerecordId }) =>
-      sets.includes(workflowenginerecordId),
-    );
+    return this.#offeredFields().filter(({ workflowenginerecordId }) => sets.includes(workflowenginerecordId));
   });
+  readonly statusField = computed(() =>
+    this.meta().workflowenginefield.find(
+      (one) => one.workflowenginerecordId === RecordSet.stay && one.workflowenginefieldname === 'Status',
+    ),
+  );
   readonly labelList = computed(() => this.filterLabels(moduleOfObject[this.#object() ?? 0]));
   readonly dateFields = computed(() =>
     this.workflowengineFieldList().filter(({ fieldvaluetypeId }) => fieldvaluetypeId === LabelValueType.date),
@@ -60,7 +64,7 @@ export class RuleLookups {
 
   filterFields(module: number | null) {
     const object = objectOfModule[module ?? 0];
-    return this.meta().workflowenginefield.filter((field) => (field.workflowengineobjectId ?? null) === object);
+    return this.#offeredFields().filter((field) => (field.workflowengineobjectId ?? null) === object);
   }
 
   field(id: number | null) {
