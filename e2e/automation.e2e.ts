@@ -45,6 +45,64 @@ test('an automation rule is built in steps, and a loop must be confirmed', async
   await expect(page.getByRole('heading', { name: 'Round and round' })).toBeVisible();
 });
 
+test('a new time rule asks for the status that fits its schedule, until the user edits this condition', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
+  await page.getByRole('textbox', { name: 'Name' }).fill('Directions');
+  await page.getByRole('textbox', { name: 'Description' }).fill('How to find us');
+  await choose(page, 'Trigger Type', 'Time');
+  await choose(page, 'Object', 'Guest');
+  await choose(page, 'Record', 'Stay');
+  await page.getByRole('button', { name: 'Next' }).click();
+
+  await page.getByLabel('Interval Time', { exact: true }).fill('1');
+  await choose(page, 'Interval Time Type', 'Days');
+  await choose(page, 'Start Date Field', 'Arrival');
+  const offset = page.getByLabel('Start Date Offset', { exact: true });
+  await offset.fill('-1');
+  await choose(page, 'Start Date Offset Type', 'Day');
+  await expect(page.getByRole('status').filter({ hasText: 'Next on' })).toContainText('(Reserved)');
+  const [schedule, conditions] = ['Schedule', 'Conditions'].map((name) => page.getByRole('tab', { name }));
+  const status = page.getByRole('region', { name: 'Condition 1' }).getByRole('combobox', { name: 'New Value' });
+  await conditions!.click();
+  await expect(status).toHaveText('Reserved');
+
+  await schedule!.click();
+  await offset.fill('2');
+  await conditions!.click();
+  await expect(status).toHaveText('Checked In');
+  await choose(page, 'New Value', 'Checked Out');
+  await schedule!.click();
+  await offset.fill('-2');
+  await conditions!.click();
+  await expect(status).toHaveText('Checked Out');
+  await page.getByRole('button', { name: 'REMOVE' }).click();
+  await schedule!.click();
+  await offset.fill('3');
+  await conditions!.click();
+  await expect(page.getByText('Without conditions, the rule runs for every record.')).toBeVisible();
+});
+
+test('a condition that no change can start offers to add the change', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
+  await page.getByRole('textbox', { name: 'Name' }).fill('Goodbye');
+  await page.getByRole('textbox', { name: 'Description' }).fill('After the check-out');
+  await choose(page, 'Trigger Type', 'Value change');
+  await choose(page, 'Object', 'Guest');
+  await choose(page, 'Record', 'Stay');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await choose(page, 'Field', 'Status');
+  await choose(page, 'New Operator', 'Equal to');
+  await choose(page, 'New Value', 'Checked Out');
+  await page.getByRole('button', { name: 'Add “Status Changed”' }).click();
+  await expect(page.getByText('When Status is Checked Out and Status changes')).toBeVisible();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
+});
+
 test('before the save, a time rule says when it runs next and for whom', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/4' });
   await page.getByRole('tab', { name: 'Schedule' }).click();

@@ -2,7 +2,7 @@ import type { NextRun } from '../../../../src/app/workflowengine/workflow-lists.
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import { ownInvoices } from '../../invoices/invoices.service.ts';
-import { linkableContacts, personName } from '../../records/records.service.ts';
+import { linkableContacts, personName, stayStatusName } from '../../records/records.service.ts';
 import { ownTasks } from '../../tasks/tasks.service.ts';
 import { findRuleRecord, type RuleRecord } from './rule-record.ts';
 import { comingDays } from './schedule.ts';
@@ -21,7 +21,11 @@ export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): P
   if (!at) return [];
   const subjects = [...new Set(due.flatMap((one) => (one.at === at && one.subject) || []))];
   const names: string[] = [];
-  for (const subject of subjects) {
+  const statusOf = (subject: string) => findRuleRecord(asker.store, subject)?.stay?.statusFlag;
+  const ofEachStatus = Map.groupBy(subjects, statusOf)
+    .values()
+    .map(([first]) => first!);
+  for (const subject of new Set([...ofEachStatus, ...subjects])) {
     if (names.length === mostNames) break;
     const name = nameFor(asker, findRuleRecord(asker.store, subject)!);
     if (name) names.push(name);
@@ -29,11 +33,15 @@ export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): P
   return [{ day: at.slice(0, 10), time: at.slice(11), count: subjects.length, names }];
 }
 
-/** The name of a record. Undefined if the user may not see it. */
-function nameFor(asker: Asker, { contact, task, invoice, room, building, company }: RuleRecord): string | undefined {
+/** The name of a record, for a stay with its status. Undefined if the user may not see it. */
+function nameFor(
+  asker: Asker,
+  { stay, contact, task, invoice, room, building, company }: RuleRecord,
+): string | undefined {
   if (task) return ownTasks.find(asker, task.id)?.issueDesc;
   if (invoice) return ownInvoices.find(asker, invoice.id) && `No. ${invoice.id}`;
   const person = linkableContacts.find(asker, contact?.id);
-  if (contact) return person && personName(person);
+  const status = stay ? ` (${stayStatusName(stay.statusFlag)})` : '';
+  if (contact) return person && personName(person) + status;
   return room?.LocationNumber ?? building?.valuename ?? ownCompanies.find(asker, company?.id)?.companyname;
 }

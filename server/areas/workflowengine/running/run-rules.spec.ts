@@ -411,9 +411,15 @@ describe('a time rule', () => {
     const guests = ['Ann', 'Ben', 'Cid', 'Dora'].map((firstName, index) => {
       const stay = newStay({ arrival: index < 3 ? '2027-03-05' : '2027-03-09', departure: '2027-03-12' });
       contacts(store).update(stay.contactId, { firstName, lastName: 'Prewitt' });
+      if (firstName === 'Cid') stays(store).update(stay.id, { statusFlag: StayStatus.cancelled });
       return stay;
     });
-    const announced = { day: '2027-03-04', time: '11:00', count: 3, names: ['Ann Prewitt', 'Ben Prewitt'] };
+    const announced = {
+      day: '2027-03-04',
+      time: '11:00',
+      count: 3,
+      names: ['Ann Prewitt (Reserved)', 'Cid Prewitt (Cancelled)'],
+    };
     expect(await nextRun(parts)).toEqual([announced]);
 
     const id = await addRule(parts);

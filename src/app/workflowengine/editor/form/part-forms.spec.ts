@@ -2,6 +2,7 @@ import type { AbstractControl } from '@angular/forms';
 
 import { type Label, LabelValueType, ModuleId } from '../../../labels/label.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
+import { StayStatus } from '../../../records/stay-status.model';
 import { conditionListErrors } from '../../rule-needs.model';
 import {
   ActionType,
@@ -18,6 +19,7 @@ import { createActionGroup, settleAction, unlinked } from './action-form';
 import { createValueTriggerGroup, settleCondition } from './condition-form';
 import { configurationGroup } from './part-form';
 import { filterLabels, sqlLabels } from './rule-labels';
+import { usualStatus } from './status-condition';
 import { createTimeTriggerGroup, sentTimeTrigger, settleTimeTrigger } from './time-trigger-form';
 
 const { yesNo, number, date, user } = LabelValueType;
@@ -88,6 +90,25 @@ describe('a schedule lists its invalid fields and sends its times', () => {
     group.controls.starttimestatic.setValue('08:00');
     expect(group.value.endtimestatic).toBe('08:00');
   });
+});
+
+it.each<[status: string, schedule: Partial<Parameters<typeof usualStatus>[0]>]>([
+  ['reserved', { startName: 'Arrival', startdateoffset: -1 }],
+  ['reserved', { startName: 'Arrival' }],
+  ['reserved', { startName: 'Arrival', startdateoffset: -14, endName: 'Arrival', enddateoffset: -7 }],
+  ['checkedIn', { startName: 'Arrival', startdateoffset: -14, intervaldays: ['Monday'] }],
+  ['checkedIn', { startName: 'Arrival', startdateoffset: -1, endName: 'Departure' }],
+  ['checkedIn', { startName: 'Arrival', startdateoffset: 2 }],
+  ['checkedIn', { startName: 'Departure', startdateoffset: -1 }],
+  ['checkedIn', { startName: 'Departure' }],
+  ['checkedIn', { startName: 'Birthday' }],
+  ['checkedOut', { startName: 'Departure', startdateoffset: 1 }],
+  ['checkedOut', { startName: 'Departure', startdateoffset: 1, endName: 'Departure', enddateoffset: 30 }],
+])('the usual status is "%s" while a schedule runs with %j', (status, schedule) => {
+  const blank = { endName: undefined, startdateoffset: null, enddateoffset: null, intervaldays: null };
+  expect(usualStatus({ startName: undefined, ...blank, ...schedule })).toBe(
+    StayStatus[status as keyof typeof StayStatus],
+  );
 });
 
 describe('a condition', () => {

@@ -18,6 +18,7 @@ import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
 import { conditionListErrors, moduleOfObject, showConditionsTab, targetOf, writtenTo } from '../../rule-needs.model';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import {
+  Connector,
   type LoopRisk,
   RecordSet,
   TargetRecordType,
@@ -37,6 +38,7 @@ import { type ConditionGroup, createValueTriggerGroup, settleCondition, watchedB
 import { LoopWatch } from './loop-watch';
 import { partsDraft } from './parts-draft';
 import { RuleLookups } from './rule-lookups';
+import { usualStatus } from './status-condition';
 import { createTimeTriggerGroup, sentTimeTrigger, settleTimeTrigger, type TimeTriggerGroup } from './time-trigger-form';
 
 /**
@@ -110,6 +112,19 @@ export class RuleForm {
     return triggeredByAction && triggersRule;
   });
 
+  /** The status that a new rule about stays asks for, by its schedule. Null if it doesn't count from a date of the stay. */
+  readonly #usualStatus = computed(() => {
+    this.changes();
+    const [trigger] = this.timeTriggers.getRawValue();
+    const start = trigger && { fieldId: trigger.startdatefieldId, labelId: trigger.startdatelabelId };
+    const isCounted = start && (start.fieldId ?? start.labelId);
+    if (!isCounted || !this.#isTimeRule() || !this.#isAboutStays() || !this.#hasConditions()) return null;
+    const end = { fieldId: trigger.enddatefieldId, labelId: trigger.enddatelabelId };
+    return usualStatus({ ...trigger, startName: this.lookups.nameOf(start), endName: this.lookups.nameOf(end) });
+  });
+  /** The condition on the status that follows the schedule, with its values. After the user has edited it, they differ. */
+  #followed?: { row: ConditionGroup; values: string };
+
   /** True for a new rule from a template. The template's id is not the rule's own id. */
   usingTemplate = () => false;
 
@@ -150,6 +165,10 @@ export class RuleForm {
       this.lookups.meta();
       this.lookups.sqlLabels();
       untracked(() => this.form.updateValueAndValidity());
+    });
+    effect(() => {
+      const [status, field] = [this.#usualStatus(), this.lookups.statusField()];
+      untracked(() => field && this.#followSchedule(status, field.workflowenginefieldId));
     });
   }
 
@@ -195,6 +214,15 @@ export class RuleForm {
   addValueTrigger(): void {
     const oldvalueoperatorId = this.ruleForm.value.workflowtriggertypeId ? ConditionOperator.any : null;
     this.#add(this.valueTriggers, this.conditionLoops.watch(createValueTriggerGroup({ oldvalueoperatorId })));
+  }
+
+  /** Adds the condition that a value-change rule needs, for the field or label of its first condition. */
+  addChange(): void {
+    const [first] = this.valueTriggers.getRawValue();
+    const { changedfieldId, changedlabelId, groupId } = first!;
+    const operators = { oldvalueoperatorId: ConditionOperator.any, newvalueoperatorId: ConditionOperator.changed };
+    const watched = { connectorId: Connector.and, changedfieldId, changedlabelId, groupId };
+    this.#add(this.valueTriggers, this.conditionLoops.watch(createValueTriggerGroup({ ...watched, ...operators })));
   }
 
   removeValueTrigger(index: number): void {
@@ -282,6 +310,29 @@ export class RuleForm {
   #ofOthers(risks: LoopRisk[]): LoopRisk[] {
     const ownId = this.usingTemplate() ? null : this.ruleForm.value.transactionworkflowId;
     return risks.filter(({ transactionworkflowId }) => !ownId || transactionworkflowId !== ownId);
+  }
+
+  /** Adds, changes or removes the condition on the status of a new rule, unless the user has edited it. */
+  #followSchedule(status: number | null, changedfieldId: number): void {
+    if (this.ruleForm.value.transactionworkflowId) return;
+    const { controls } = this.valueTriggers;
+    const valuesOf = (row: ConditionGroup) => JSON.stringify(row.getRawValue());
+    let row = this.#followed?.row;
+    if (row && (!controls.includes(row) || valuesOf(row) !== this.#followed!.values)) return;
+    if (!status) {
+      if (row) this.removeValueTrigger(controls.indexOf(row));
+      this.#followed = undefined;
+      return;
+    }
+    if (row) row.controls.newvaluelist.setValue(status);
+    else {
+      if (controls.some((one) => one.value.changedfieldId === changedfieldId)) return;
+      const operators = { oldvalueoperatorId: ConditionOperator.any, newvalueoperatorId: ConditionOperator.equal };
+      row = createValueTriggerGroup({ changedfieldId, newvaluelist: status, ...operators });
+      controls[0]?.controls.connectorId.setValue(Connector.and);
+      this.valueTriggers.insert(0, this.conditionLoops.watch(row));
+    }
+    this.#followed = { row, values: valuesOf(row) };
   }
 
   #addAction(action: ActionGroup): void {

@@ -78,7 +78,9 @@ export class ActionCardComponent {
         })),
       dataTypes: refdatatype.filter((one) => dataType(one.datatypeId)),
       types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
-      typeNote: type?.workflowactiontypedescription ?? '',
+      typeNote:
+        type?.workflowactiontypedescription ??
+        (moduleId === ModuleId.task ? 'For "Create Task", choose the module "Guest"' : ''),
       labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
       fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),
     };

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
+import { watchedBy } from '../form/condition-form';
 import { RuleForm } from '../form/rule-form';
 import { ConditionRowComponent } from './condition-row.component';
 import { bracketsAround, conditionWords } from './condition-words';
@@ -53,6 +54,9 @@ import { bracketsAround, conditionWords } from './condition-words';
             <div>
               Value triggers must have at least one row where the <b>New Operator</b> field equals <b>Changed</b>
             </div>
+            @if (changeable(); as name) {
+              <button matButton="outlined" type="button" (click)="form.addChange()">Add “{{ name }} Changed”</button>
+            }
           }
         </div>
       </div>
@@ -73,6 +77,12 @@ export class ConditionsStepComponent {
   protected readonly incomplete = computed(() => {
     this.form.changes();
     return this.form.valueTriggers.controls.flatMap((row, index) => (row.invalid ? index + 1 : [])).join(', ');
+  });
+  /** The name of the field or label of the first condition. */
+  protected readonly changeable = computed(() => {
+    this.form.changes();
+    const [first] = this.form.valueTriggers.getRawValue();
+    return first && this.form.lookups.nameOf(watchedBy(first));
   });
   protected readonly rows = computed(() => {
     const { lookups, valueTriggers } = this.form;

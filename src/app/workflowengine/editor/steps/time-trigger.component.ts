@@ -61,6 +61,8 @@ export class TimeTriggerComponent {
     const hasStart = trigger.startdatefieldId ?? trigger.startdatelabelId;
     const hasEnd = trigger.enddatefieldId ?? trigger.enddatelabelId;
     const isOnce = hasStart && !hasEnd && !trigger.intervaldays?.length;
+    const isBirthday = lookups.field(trigger.startdatefieldId)?.workflowenginefieldname === 'Birthday';
+    const repetition = isBirthday ? 'Without an end, it runs every year' : 'Choose an end to repeat the rule';
     return edges.map(({ key, name }) => {
       const [field, label, offset] = [
         controls[`${key}datefieldId`],
@@ -74,7 +76,7 @@ export class TimeTriggerComponent {
         field,
         label,
         offset,
-        fieldHint: key === 'end' && isOnce ? 'Choose an end to repeat the rule' : '',
+        fieldHint: key === 'end' && isOnce ? repetition : '',
         unit: controls[`${key}DateOffsetTypeId`],
         fields: withChosen(lookups.dateFields(), lookups.field(field.value), 'workflowenginefieldId'),
         labels: withChosen(lookups.dateLabels(), lookups.label(label.value), 'tagId'),
