@@ -5,7 +5,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { isOwnNumber } from '../record-manager/editing/booking.service.ts';
+import { isOwnNumber } from '../record-manager/editing/confirmation-number.service.ts';
 import { contactOf, contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 

@@ -14,7 +14,7 @@ import { labels } from '../labels/labels.service.ts';
 import { aboutRecord } from '../messages/render.service.ts';
 import type { StoredMessage } from '../messages/stored-messages.service.ts';
 import { labelValueOf } from '../messages/tokens/label-tokens.service.ts';
-import { hasNewStatus } from '../record-manager/editing/booking.service.ts';
+import { hasNewStatus } from '../record-manager/editing/status.service.ts';
 import { birthdayDuring } from '../records/system-values.service.ts';
 import { asStayed, contactOf, lastDayOf, stays, type Stay } from '../records/records.service.ts';
 import { audienceOf, type StayTest } from './audience.ts';

@@ -36,25 +36,21 @@ export const seesAll = (call: Caller, stayId: number) =>
 const warning = { notificationtypeId: 2, icon: 'warning' };
 
 /**
- * Remembers that a stay has changed. Call it after each change of its room or labels. Saving its details calls
- * `offerChargeUpdates` instead.
+ * Opens the question whether the charges follow a change of their stay. Nothing happens if the change has no influence on
+ * charges. If a question is open already, it is about both changes.
  */
-export function markChanged(store: Store, before: Stay, transactionId: number): void {
-  const changed = openQuestion(store, before, transactionId);
-  if (changed && !outdatedItems(store, changed).length && !notesOn(store, changed).length)
-    changedStays(store).remove(changed.id);
-}
-
-/** Undefined if the change has no influence on charges. */
-function openQuestion(store: Store, before: Stay, transactionId: number): ChangedStay | undefined {
+export function openQuestion(store: Store, before: Stay, transactionId: number): void {
   const { id: stayId, customerId } = before;
   const [former, now] = [before, stays(store).get(stayId)!].map(standingOf);
-  if (JSON.stringify(former) === JSON.stringify(now)) return undefined;
+  if (JSON.stringify(former) === JSON.stringify(now)) return;
   billNewDays(store, before);
   const [open] = changedStays(store).by('stayId', stayId);
-  if (open) return changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
+  if (open) {
+    changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
+    return;
+  }
   const { nextId: nextItemId } = invoiceItems(store);
-  return changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
+  changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
 }
 
 /**
@@ -64,23 +60,28 @@ function openQuestion(store: Store, before: Stay, transactionId: number): Change
 export function offerChargeUpdates(
   server: Server,
   call: Call,
-  before: Stay,
-  transactionId?: number,
+  stayId: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
   const { store } = call;
-  if (transactionId) openQuestion(store, before, transactionId);
-  const [changed] = changedStays(store).by('stayId', before.id);
+  const [changed] = changedStays(store).by('stayId', stayId);
   if (!changed) return {};
   const outdated = outdatedItems(store, changed);
   if (!outdated.length && !notesOn(store, changed).length) {
     close(server, changed);
-  } else if (!seesAll(call, before.id)) {
+  } else if (!seesAll(call, stayId)) {
     tellColleagues(server, changed);
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
     return { chargeUpdates: own.map(({ id }) => id), transactionId: changed.transactionId };
   } else closeAndTell(server, call, changed);
   return {};
+}
+
+/** Like `offerChargeUpdates`, if the reply can't ask the user: then the stay's journey asks. */
+export function tellOpenQuestion(server: Server, call: Call, stayId: number): void {
+  const { transactionId } = offerChargeUpdates(server, call, stayId);
+  const [changed] = changedStays(call.store).by('stayId', stayId);
+  if (changed && transactionId) tellColleagues(server, changed);
 }
 
 const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>

@@ -1,22 +1,17 @@
-import { isOn } from '../../../../src/app/core/stored-values.model.ts';
-import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { endedStatuses, StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { writeChanges } from '../../history/history.service.ts';
-import { markChanged, tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
-import { labels } from '../../labels/labels.service.ts';
+import { tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../../records/records.service.ts';
-import { followRoom } from '../../rates/unbilled-rooms.service.ts';
-import { followStay } from '../../tasks/planning/following.service.ts';
+import { contactOf, ownStays, stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { changeContact } from '../change-contact.ts';
+import { changeStay } from '../change-stay.ts';
 import { leaveMaster, linkToMaster, stayInWords } from './groups.ts';
 import { mergeStays } from './merge.ts';
-import { contactForm, stayForm, type RecordForm } from './record-forms.ts';
-import { labelFields, withLabels } from './sent-labels.ts';
+import { labelFields, labelsOf, withLabels } from './sent-labels.ts';
 
 const stay = field.record(ownStays);
 
@@ -38,6 +33,8 @@ const chosenStays = field
   )
   .map((chosen) => [...new Set(chosen)]);
 
+const labelled = { guests: chosenStays, labels: labelFields.labels };
+
 /** The actions for several selected stays: link them to a master, merge them, put labels on them. */
 export function addBulkActions(server: Server): void {
   const { store } = server;
@@ -54,13 +51,11 @@ export function addBulkActions(server: Server): void {
     if (master === undefined) throw new Refusal(400, 'Choose the master first');
     if (master === null) {
       const left = chosen.flatMap((each) => leaveMaster(call, now(each)) ?? []);
-      for (const each of chosen) followRoom(server, each);
       announceChange(server, [...new Set(left), ...chosen], { by: call.user });
       return { result: 'Master removed' };
     }
     const linked = chosen.filter(({ id }) => id !== master.id);
     for (const each of linked) linkToMaster(call, now(each), master);
-    for (const each of linked) followRoom(server, each);
     announceChange(server, [master, ...linked], { by: call.user });
     return { result: 'Master set' };
   });
@@ -84,32 +79,19 @@ export function addBulkActions(server: Server): void {
     return { result: 'Guests merged' };
   });
 
-  server.post(
-    '/tagging/addBulkTagsForGuests',
-    'recordManager',
-    { guests: chosenStays, labels: labelFields.labels },
-    (call) => {
-      for (const [tagId, value] of call.sent.labels) {
-        // A label without a value is a yes/no label: set it to "yes".
-        for (const each of call.sent.guests) putLabel(call, now(each), value ?? { tagId, valuebool: 1 });
-      }
-      for (const each of call.sent.guests) followStay(server, call, each);
-      announceChange(server, call.sent.guests, { by: call.user });
-      return { result: 'Labels added' };
-    },
-  );
+  server.post('/tagging/addBulkTagsForGuests', 'recordManager', labelled, (call) => {
+    for (const each of call.sent.guests) putLabels(server, call, now(each));
+    return { result: 'Labels added' };
+  });
 }
 
-/** Puts a label on a stay, or on its contact if the label belongs to people. */
-function putLabel(call: Call, on: Stay, value: LabelValue): void {
-  const { store } = call;
-  if (!isOn(labels(store).get(value.tagId)!.isguestinstance))
-    return void putOn(call, contactForm, contactOf(store, on), value);
-  const transaction = putOn(call, stayForm, on, value);
-  if (transaction) markChanged(store, on, transaction.id);
-}
-
-function putOn<T extends Contact | Stay>(call: Call, form: RecordForm<T>, target: T, value: LabelValue) {
-  const after = { ...target, labels: withLabels(call, target.labels, new Map([[value.tagId, value]])) };
-  return writeChanges(call, form.subject, {}, target, form.collection(call.store).update(target.id, after));
+/** Puts labels on a stay, or on its contact if they belong to people. */
+function putLabels(server: Server, call: Call<typeof labelled>, stay: Stay): void {
+  const { store, sent } = call;
+  // A label without a value is a yes/no label: set it to "yes".
+  const labels = new Map([...sent.labels].map(([tagId, value]) => [tagId, value ?? { tagId, valuebool: 1 }]));
+  const contact = contactOf(store, stay);
+  const [ofContact, ofStay] = [labelsOf(store, 'contact', labels), labelsOf(store, 'stay', labels)];
+  if (ofContact.size) changeContact(server, call, contact, { labels: withLabels(call, contact.labels, ofContact) });
+  if (ofStay.size) changeStay(server, call, stay, { labels: withLabels(call, stay.labels, ofStay) });
 }

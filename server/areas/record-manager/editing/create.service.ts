@@ -13,7 +13,7 @@ import { writeChanges } from '../../history/history.service.ts';
 import { valueText } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { announceChange, announceContact, tellAboutStay } from '../../records/announce.service.ts';
+import { announceChange, tellAboutStay } from '../../records/announce.service.ts';
 import {
   contactLinkRights,
   contactOf,
@@ -27,11 +27,12 @@ import {
 } from '../../records/records.service.ts';
 import { noRoom, ownRooms, roomTypeOf } from '../../rooms/rooms.service.ts';
 import { leadDetails } from '../lists/search.ts';
+import { changeContact } from '../change-contact.ts';
 import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
 import { checkStillFree } from './availability.service.ts';
-import { confirmationNumberOf } from './booking.service.ts';
+import { confirmationNumberOf } from './confirmation-number.service.ts';
 import { linkToMaster } from './groups.ts';
-import { asLoaded, contactForm, saveForm } from './record-forms.ts';
+import { asLoaded, contactForm, readEdits } from './record-forms.ts';
 import { checkContact, checkPeriod, checkUnlocked } from './rules.ts';
 import { labelFields, labelsOf, sentLabels, withLabels, type SentLabels } from './sent-labels.ts';
 
@@ -119,9 +120,9 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
   checkPeriod(sent);
   const labels = sentLabels(call, sent);
   const contact = unchanged ?? sent.known ?? createContact(call);
-  if (sent.known && saveForm(call, contactForm, contact, { values: sent, labels, loaded: sent.asLoaded }).transaction) {
-    demand(user, 'updateRecord');
-    announceContact(server, contact, user);
+  if (sent.known) {
+    const { edited } = readEdits(call, contactForm, contact, { values: sent, labels, loaded: sent.asLoaded });
+    if (changeContact(server, call, contact, edited)) demand(user, 'updateRecord');
   }
 
   const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);

@@ -3,14 +3,13 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { partial, read } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
 import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
-import { announceChange, announceContact } from '../../records/announce.service.ts';
 import { openRecord, recordIds } from '../../records/parts.service.ts';
 import { stays } from '../../records/records.service.ts';
-import { followRoom } from '../../rates/unbilled-rooms.service.ts';
-import { followStay } from '../../tasks/planning/following.service.ts';
+import { changeContact } from '../change-contact.ts';
+import { changeStay } from '../change-stay.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
-import { arrivalBeforeLeaving, tellWhoKeepsRoom } from './availability.service.ts';
-import { asLoaded, contactForm, saveForm, stayForm } from './record-forms.ts';
+import { arrivalBeforeLeaving } from './availability.service.ts';
+import { asLoaded, contactForm, readEdits, stayForm } from './record-forms.ts';
 import { labelFields, sentLabels } from './sent-labels.ts';
 
 const details = { ...recordIds, ...partial(contactFields), ...labelFields, asLoaded };
@@ -20,23 +19,15 @@ const details = { ...recordIds, ...partial(contactFields), ...labelFields, asLoa
  * they have their own requests.
  */
 export function saveDetails(server: Server, call: Call, sent: Record<string, unknown>): RecordUpdateReply {
-  const { customer, user } = call;
+  const { customer } = call;
   const form = read(call, details, sent);
   const { stay, contact } = openRecord(call, form);
-  const edit = { labels: sentLabels(call, form), loaded: form.asLoaded };
+  const sentForm = { labels: sentLabels(call, form), loaded: form.asLoaded };
 
-  const ofContact = saveForm(call, contactForm, contact, { ...edit, values: form });
-  if (ofContact.transaction) announceContact(server, contact, user);
-  const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
-  if (stay && ofStay?.transaction) {
-    tellWhoKeepsRoom(server, call, stay);
-    followRoom(server, stay);
-    announceChange(server, [stay], { by: user });
-  }
-
-  const ofSame = ofContact.transaction ? stays(call.store).by('contactId', contact.id) : [];
-  for (const each of [...(stay ? [stay] : []), ...ofSame.filter(({ id }) => id !== stay?.id)])
-    followStay(server, call, each);
+  const ofContact = readEdits(call, contactForm, contact, { ...sentForm, values: form });
+  const ofStay = stay && readEdits(call, stayForm, stay, { ...sentForm, values: stayValues(call, sent) });
+  const contactChange = changeContact(server, call, contact, ofContact.edited);
+  const stayChange = stay && changeStay(server, call, stay, ofStay!.edited, { asksAboutCharges: true });
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const after = stay && stays(call.store).get(stay.id)!;
@@ -48,8 +39,8 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
     result: [saved, next, replaced && `A colleague changed this at the same time: ${replaced}`]
       .filter(Boolean)
       .join('. '),
-    transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
-    ...(stay && offerChargeUpdates(server, call, stay, ofStay?.transaction?.id)),
+    transactionId: (stayChange ?? contactChange)?.id,
+    ...(stay && offerChargeUpdates(server, call, stay.id)),
   };
 }
 

@@ -3,8 +3,9 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { announceChange, announceContact } from '../../records/announce.service.ts';
-import { contacts, ownContacts, ownStays, stays } from '../../records/records.service.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { ownContacts, ownStays, stays } from '../../records/records.service.ts';
+import { changeContact } from '../change-contact.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
 import { setStayStatus } from './status.service.ts';
 
@@ -27,14 +28,7 @@ export function addStatusChanges(server: Server): void {
   };
   server.post('/guest/updateContactStatusFlag', ['recordManager', 'contactManager'], ofContact, (call) => {
     const { contact, statusId } = call.sent;
-    writeChanges(
-      call,
-      'contact',
-      { statusId: contactStatus },
-      contact,
-      contacts(store).update(contact.id, { statusId }),
-    );
-    announceContact(server, contact, call.user);
+    changeContact(server, call, contact, { statusId });
     return { result: 'Status saved' };
   });
 

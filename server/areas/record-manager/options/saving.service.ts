@@ -8,7 +8,6 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft } from '../../../platform/store.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { acceptedLabels, labelValues } from '../../labels/label-values.service.ts';
-import { followRoom } from '../../rates/unbilled-rooms.service.ts';
 import { announceChange, tellResults } from '../../records/announce.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from '../../records/options.service.ts';
 import {
@@ -22,9 +21,7 @@ import {
   type Stay,
 } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
-import { followStay } from '../../tasks/planning/following.service.ts';
-import { tellWhoKeepsRoom } from '../editing/availability.service.ts';
-import { bookRoom } from '../editing/booking.service.ts';
+import { bookRoom } from './book-room.ts';
 
 const day = field.day().optional();
 /** A day, or a time from which the day at the property is taken. The date picker sends a day as 00:00 UTC. */
@@ -90,13 +87,7 @@ export function saveOption(server: Server, call: Call<typeof optionForm>): Optio
     : options(store).insert(Object.assign(newOption(stay, contact), values));
   if (!option.roomId) throw new Refusal(400, 'Choose a room first');
   writeChanges(call, 'option', optionFields, before ?? undefined, option);
-  const stayBefore = stays(store).get(option.stayId ?? 0);
-  const text = followOption(call, option, before, Boolean(roomWasAsked));
-  if (stayBefore) {
-    followStay(server, call, stayBefore);
-    tellWhoKeepsRoom(server, call, stayBefore);
-    followRoom(server, stayBefore);
-  }
+  const text = followOption(server, call, option, before, Boolean(roomWasAsked));
   if (text) tellResults(server, call, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
   announceOption(server, call, option);
   return option;
@@ -110,11 +101,17 @@ export function announceOption(server: Server, { store, user }: Call, { stayId, 
  * Updates the stay after its option was booked. Cancelling the booking doesn't change the stay. If option and stay differ
  * afterwards, returns a sentence that says so.
  */
-function followOption(call: Call, option: Option, before: Option | null, wasAsked: boolean): string | undefined {
+function followOption(
+  server: Server,
+  call: Call,
+  option: Option,
+  before: Option | null,
+  wasAsked: boolean,
+): string | undefined {
   const stay = stays(call.store).get(option.stayId ?? 0);
   const [was, is] = [before, option].map((one) => (one?.statusId === bookedOption ? one.roomId : null));
   if (!stay || was === is) return undefined;
-  if (is) return bookRoom(call, stay, is, wasAsked);
+  if (is) return bookRoom(server, call, stay, is, wasAsked);
   return stay.roomId === was && stay.statusFlag === StayStatus.reserved
     ? `Room ${ownRooms.nameOf(call.store, was!)} is still reserved. To free it, change the status or the room of the stay.`
     : undefined;

@@ -1,0 +1,25 @@
+import type { Call } from '../../platform/endpoint.ts';
+import type { Server } from '../../platform/server.ts';
+import { type Transaction, writeChanges } from '../history/history.service.ts';
+import { announceContact } from '../records/announce.service.ts';
+import { type Contact, contacts, stays } from '../records/records.service.ts';
+import { followStay } from '../tasks/planning/following.service.ts';
+import { contactFields, contactStatus } from './record-fields.ts';
+
+/** Changes a contact, with everything that follows from it for all of the person's stays. Works like `changeStay`. */
+export function changeContact(
+  server: Server,
+  call: Call,
+  before: Contact,
+  edited: Partial<Contact>,
+): Transaction | undefined {
+  const { store, user } = call;
+  const after = { ...before, ...edited };
+  const transaction = writeChanges(call, 'contact', { ...contactFields, statusId: contactStatus }, before, after);
+  if (!transaction) return undefined;
+  contacts(store).update(before.id, edited);
+
+  for (const stay of stays(store).by('contactId', before.id)) followStay(server, call, stay);
+  announceContact(server, before, user);
+  return transaction;
+}

@@ -1,0 +1,130 @@
+import { afterAll, expect, test } from 'vitest';
+
+import { LabelValueType } from '../../../src/app/labels/label.model.ts';
+import type { NewRecordReply } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { labelAnchor } from '../../../src/app/tasks/task.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { journeyOf } from '../journey/journey.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { rates } from '../rates/rates.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [admin, desk] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+
+const { lead, reserved } = StayStatus;
+const model = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === reserved)!;
+
+/** Two rooms with a nightly price of 80 and 95. */
+const [cheap, dear] = [80, 95].map((price) => {
+  const { id: _id, ...room } = rooms(store).get(model.roomId!)!;
+  const { id } = rooms(store).insert({ ...room, LocationNumber: `P${price}` });
+  const { id: _rate, ...rate } = rates(store).find(({ roomId }) => roomId !== null)!;
+  const days = { startdate: '2051-01-01', enddate: '2051-12-31', companyId: null, discounttemplateId: null };
+  rates(store).insert({ ...rate, ...days, roomId: id, ratetypeId: 1, pricetypeId: 1, price });
+  return id;
+}) as [number, number];
+
+let leads = 0;
+
+/** A lead with a charge for three nights in the cheap room, in a month of its own. */
+async function chargedLead(): Promise<number> {
+  const month = `2051-${String(++leads).padStart(2, '0')}`;
+  const period = { arrival: `${month}-10`, departure: `${month}-13` };
+  const more = { ...period, statusFlag: lead, roomId: cheap, masterId: null };
+  const { id } = stays(store).insert({ ...model, ...more, id: undefined });
+  const { error } = await admin.call('/invoices/addInvoiceItem', {
+    invoiceitemname: 'Room',
+    ratetypeId: 1,
+    pricetypeId: 1,
+    baseprice: 80,
+    quantity: 3,
+    price: 240,
+    startdate: `${period.arrival}T12:00:00.000Z`,
+    enddate: `${period.departure}T12:00:00.000Z`,
+    customerguestinstanceId: id,
+    payeeId: model.contactId,
+    charges: [{ chargename: 'Room', price: 240, payeeId: model.contactId }],
+  });
+  expect(error).toBeUndefined();
+  return id;
+}
+
+const openEntries = (stayId: number) =>
+  journeyOf(store, ['stay', stayId]).flatMap(({ status, message }) => (status ? [] : message));
+const aboutPrice = [expect.stringContaining('and its price isn')];
+
+const book = (customerGuestInstanceId: number, customerTabletId: number, who = desk) =>
+  who.call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
+
+test.each([
+  ['a user who may not see the charges', desk],
+  ['a user who may see them', admin],
+])('when %s books an option with another room, staff read that its price is open', async (_who, user) => {
+  const id = await chargedLead();
+  expect((await book(id, dear, user)).error).toBeUndefined();
+  expect(stays(store).get(id)).toMatchObject({ statusFlag: reserved, roomId: dear });
+  expect(openEntries(id)).toEqual(aboutPrice);
+});
+
+test('an option that moves a lead back into the room of its charges settles the open price', async () => {
+  const id = await chargedLead();
+  await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, customerTabletId: dear });
+  expect(openEntries(id)).toEqual(aboutPrice);
+  await book(id, cheap);
+  expect(stays(store).get(id)).toMatchObject({ statusFlag: reserved, roomId: cheap });
+  expect(openEntries(id)).toEqual([]);
+});
+
+test.each<[way: string, change: (contactId: number, stayId: number, label: object) => Promise<unknown>]>([
+  [
+    'a further stay of a known guest',
+    async (guestMasterId, _stayId, label) => {
+      const days = { SessionStartDate: '2052-01-01', SessionEndDate: '2052-01-03' };
+      const { data } = await desk.call<NewRecordReply>('/guest/addNewGuest/', {
+        ...days,
+        guestMasterId,
+        labels: [label],
+      });
+      expect(stays(store).get(data.result.customerGuestInstanceId!)!.contactId).toBe(guestMasterId);
+    },
+  ],
+  [
+    'the details of another stay',
+    (_contactId, guestId, label) => desk.call('/guest/updateGuestDetails', { datatype: 1, guestId, labels: [label] }),
+  ],
+  [
+    'a bulk change of another stay',
+    (_contactId, stayId, label) => desk.call('/tagging/addBulkTagsForGuests', { guests: [stayId], labels: [label] }),
+  ],
+])("a person's new date in %s moves the tasks of all stays of that person", async (_way, change) => {
+  const { id: _label, ...dated } = labels(store).by('tagName', 'Deposit Due')[0]!;
+  const { id: tagId } = labels(store).insert({ ...dated, tagName: 'Passport Valid Until', isguestinstance: 0 });
+  expect(dated.tagValueTypeId).toBe(LabelValueType.date);
+  const { id: contactId } = contacts(store).insert({
+    ...contacts(store).get(model.contactId)!,
+    id: undefined,
+    labels: [{ tagId, valuedate: '2051-03-01' }],
+  });
+  const [stay, other] = [1, 2].map(() => stays(store).insert({ ...model, contactId, id: undefined }));
+
+  const screen = await admin.connect();
+  const issueDesc = `Ask for the new passport of contact ${contactId}`;
+  await screen.send('newTask', {
+    issueDesc,
+    customerGuestInstanceId: stay!.id,
+    dynamicDue: true,
+    duedatedynamicoffset: 1,
+    dueAfterTypeId: 3,
+    dueAfterDynamicId: labelAnchor + tagId,
+  });
+  const due = () => tasks(store).by('issueDesc', issueDesc)[0]!.due!.slice(0, 10);
+  expect(due()).toBe('2051-03-02');
+  await change(contactId, other!.id, { tagId, tagvalue: '2051-03-05' });
+  expect(due()).toBe('2051-03-06');
+});

@@ -1,0 +1,74 @@
+import { endedStatuses, waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { type Transaction, writeChanges } from '../history/history.service.ts';
+import { openQuestion, tellOpenQuestion } from '../invoices/items/charge-updates.service.ts';
+import { followRoom } from '../rates/unbilled-rooms.service.ts';
+import { announceChange } from '../records/announce.service.ts';
+import { type Stay, stays } from '../records/records.service.ts';
+import { replacedDays, roomsLeft } from '../records/room-nights.service.ts';
+import { followStay } from '../tasks/planning/following.service.ts';
+import { tellWhoKeepsRoom } from './editing/availability.service.ts';
+import { confirmationNumberOf, confirmedStatuses } from './editing/confirmation-number.service.ts';
+import { tellAboutStatus } from './editing/status-messages.ts';
+import { stayFields, stayStatus } from './record-fields.ts';
+
+interface Options {
+  /** Set if the reply asks the user about the charges. Otherwise, staff read the question in the journey. */
+  asksAboutCharges?: boolean;
+}
+
+/**
+ * Changes a stay, with everything that follows from it. Whatever changes a stay calls this: forms, buttons, rules. Only a merge
+ * has its own way.
+ *
+ * It refuses nothing, so check the change before. Hand over only the edited fields, because the others may have been set since
+ * the stay was read. Returns the entry in the history, or nothing if the stay was so already.
+ */
+export function changeStay(
+  server: Server,
+  call: Call,
+  before: Stay,
+  edited: Partial<Stay>,
+  { asksAboutCharges }: Options = {},
+): Transaction | undefined {
+  const { store, user } = call;
+  const changes = { ...edited, ...resulting(store, before, { ...before, ...edited }) };
+  const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, {
+    ...before,
+    ...changes,
+  });
+  if (!transaction) return undefined;
+  const after = stays(store).update(before.id, changes);
+
+  openQuestion(store, before, transaction.id);
+  if (!asksAboutCharges) tellOpenQuestion(server, call, before.id);
+  followRoom(server, before);
+  followStay(server, call, before);
+  tellWhoKeepsRoom(server, call, before);
+  if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, after);
+  announceChange(server, [before], { by: user });
+  return transaction;
+}
+
+/** The values that follow from a change and are stored with it. */
+function resulting(store: Store, before: Stay, after: Stay): Partial<Stay> {
+  const isMoved = after.arrival !== before.arrival || after.departure !== before.departure;
+  return {
+    ...(after.roomId !== before.roomId && roomsLeft(store, before, after)),
+    ...(isMoved && { replacedDays: replacedDays(store, before, after) }),
+    ...(after.statusFlag !== before.statusFlag && resultingFromStatus(store, before, after)),
+  };
+}
+
+function resultingFromStatus(store: Store, before: Stay, after: Stay): Partial<Stay> {
+  const today = todayOf(store, before.customerId);
+  const isBooked = waitingStatuses.includes(before.statusFlag) && confirmedStatuses.includes(after.statusFlag);
+  return {
+    confirmationNumber: confirmationNumberOf(store, after),
+    bookedOn: isBooked ? today : before.bookedOn,
+    endedOn: endedStatuses.includes(after.statusFlag) ? (before.endedOn ?? today) : null,
+  };
+}
