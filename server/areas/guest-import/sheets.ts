@@ -12,7 +12,7 @@ import { countries } from '../core/countries.service.ts';
 import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.service.ts';
 import { addSchedule, lacksSchedule } from '../rates/room-schedules.service.ts';
 import { takenRoom } from '../record-manager/editing/availability.service.ts';
-import { addStay, besideStored } from '../record-manager/editing/create.service.ts';
+import { besideStored, importStay } from '../record-manager/editing/create.service.ts';
 import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
 import {
   buildingOf,
@@ -227,7 +227,7 @@ const guest: Sheet = {
     }
 
     const contact = contactOfRow(call, row);
-    const stay = stays(store).update(addStay(server, call, sent, contact).id, { bookedOn: null });
+    const stay = importStay(server, call, sent, contact);
     rememberStay(call, { id: 0, stayId: stay.id, contactId: stay.contactId, cells: {} }, row);
     const kept = contact && differences(call, sent, stay, row);
     const remarks = [

@@ -13,7 +13,7 @@ import { followStay } from '../tasks/planning/following.service.ts';
 import { tellWhoKeepsRoom } from './editing/availability.service.ts';
 import { confirmationNumberOf, confirmedStatuses } from './editing/confirmation-number.service.ts';
 import { tellAboutStatus } from './editing/status-messages.ts';
-import { stayFields, stayStatus } from './record-fields.ts';
+import { changeableFields } from './record-fields.ts';
 
 interface Options {
   /** Set if the reply asks the user about the charges. Otherwise, staff read the question in the journey. */
@@ -36,10 +36,7 @@ export function changeStay(
 ): Transaction | undefined {
   const { store, user } = call;
   const changes = { ...edited, ...resulting(store, before, { ...before, ...edited }) };
-  const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, {
-    ...before,
-    ...changes,
-  });
+  const transaction = writeChanges(call, 'stay', changeableFields, before, { ...before, ...changes });
   if (!transaction) return undefined;
   const after = stays(store).update(before.id, changes);
 

@@ -3,7 +3,14 @@ import { field } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { channel } from '../core/lists.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/choices.service.ts';
+import {
+  contactStatuses,
+  contactTypes,
+  instanceTypes,
+  stayStatuses,
+  stayInWords,
+  stays,
+} from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 
 const line = field.text(300).optional();
@@ -55,6 +62,12 @@ export const stayFields = {
 /** The status isn't in the forms: it has its own controls. */
 export const stayStatus = field.choice(stayStatuses, 'statusflag', 'statusFlagDesc').titled('Status');
 export const contactStatus = field.choice(contactStatuses, 'statusflag', 'statusFlagDesc').titled('Status');
+
+/** The stay to which a sub tenant belongs. */
+const masterId = field.id().titled('Master', (id, store) => stayInWords(store, stays(store).get(id)!));
+
+/** All fields of a stay whose changes the history names. */
+export const changeableFields = { ...stayFields, statusFlag: stayStatus, masterId };
 
 /** The fields of a new stay: also a first status and some values that only a copied stay brings along. */
 export const newStayFields = {

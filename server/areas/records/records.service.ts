@@ -146,9 +146,7 @@ function reachedStays(access: Access): Owned<Stay> {
     gone: (asker, id) => {
       const [merged] = mergedStays(asker.store).by('mergedId', id);
       const stay = ownStays.find(asker, merged?.stayId);
-      const name =
-        stay && [personName(contactOf(asker.store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
-      return name && `This stay has been merged into the one of ${name}`;
+      return stay && `This stay has been merged into the one of ${stayInWords(asker.store, stay)}`;
     },
   });
 }
@@ -160,6 +158,10 @@ export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in
 
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
+
+/** How messages and the change history name a stay: guest and confirmation number. */
+export const stayInWords = (store: Store, stay: Stay): string =>
+  [personName(contactOf(store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
 
 export function contactName(store: Store, id: number | null): string {
   const contact = id ? contacts(store).get(id) : undefined;

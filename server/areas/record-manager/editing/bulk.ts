@@ -6,10 +6,10 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { contactOf, ownStays, stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { contactOf, ownStays, stayInWords, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.ts';
 import { changeStay } from '../change-stay.ts';
-import { leaveMaster, linkToMaster, stayInWords } from './groups.ts';
+import { leaveMaster, linkToMaster } from './groups.ts';
 import { mergeStays } from './merge.ts';
 import { labelFields, labelsOf, withLabels } from './sent-labels.ts';
 
@@ -50,13 +50,13 @@ export function addBulkActions(server: Server): void {
     const { master, chosen } = call.sent;
     if (master === undefined) throw new Refusal(400, 'Choose the master first');
     if (master === null) {
-      const left = chosen.flatMap((each) => leaveMaster(call, now(each)) ?? []);
-      announceChange(server, [...new Set(left), ...chosen], { by: call.user });
+      const left = chosen.flatMap((each) => leaveMaster(server, call, now(each)) ?? []);
+      announceChange(server, [...new Set(left)], { by: call.user });
       return { result: 'Master removed' };
     }
     const linked = chosen.filter(({ id }) => id !== master.id);
-    for (const each of linked) linkToMaster(call, now(each), master);
-    announceChange(server, [master, ...linked], { by: call.user });
+    for (const each of linked) linkToMaster(server, call, now(each), master);
+    announceChange(server, [master], { by: call.user });
     return { result: 'Master set' };
   });
 

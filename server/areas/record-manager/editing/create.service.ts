@@ -65,9 +65,9 @@ export function addCreation(server: Server): void {
   server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }
 
-/** Creates a stay from the fields of the form for new stays. Without a `contact`, a new one is created. */
-export const addStay = (server: Server, call: Call, sent: object, contact?: Contact): Stay =>
-  createStay(server, { ...call, sent: read(call, newStay, sent) }, contact);
+/** Creates an imported stay from the fields of the form for new stays. Without a `contact`, a new one is created. */
+export const importStay = (server: Server, call: Call, sent: object, contact?: Contact): Stay =>
+  createStay(server, { ...call, sent: read(call, newStay, sent) }, { contact });
 
 /** Compares the sent fields of a new stay with a stored stay: each field with both values. */
 export function besideStored(call: Call, sent: object, stay: Stay): { title: string; sent: string; stored: string }[] {
@@ -112,14 +112,14 @@ function createContact(call: Call<typeof newContact>): Contact {
   return contact;
 }
 
-function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Contact): Stay {
+function createStay(server: Server, call: Call<typeof newStay>, imported?: { contact?: Contact }): Stay {
   const { store, sent, user } = call;
   const [master] = sent.masters;
   // Sub tenants may be added even if the records are locked.
   if (!master) checkUnlocked(call);
   checkPeriod(sent);
   const labels = sentLabels(call, sent);
-  const contact = unchanged ?? sent.known ?? createContact(call);
+  const contact = imported?.contact ?? sent.known ?? createContact(call);
   if (sent.known) {
     const { edited } = readEdits(call, contactForm, contact, { values: sent, labels, loaded: sent.asLoaded });
     if (changeContact(server, call, contact, edited)) demand(user, 'updateRecord');
@@ -134,13 +134,13 @@ function createStay(server: Server, call: Call<typeof newStay>, unchanged?: Cont
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
-    bookedOn: waitingStatuses.includes(sent.statusFlag) ? null : todayOf(store, call.customer.id),
+    bookedOn: imported || waitingStatuses.includes(sent.statusFlag) ? null : todayOf(store, call.customer.id),
     labels: withLabels(call, heldElsewhere(call, contact, labels), labelsOf(store, 'stay', labels)),
   });
   const stay = stays(store).update(made.id, { confirmationNumber: confirmationNumberOf(store, made) });
   writeChanges(call, 'stay', newStayFields, undefined, stay);
   if (master) {
-    linkToMaster(call, stay, master);
+    linkToMaster(server, call, stay, master);
     announceChange(server, [master], { by: user });
   }
   tellAboutStay(server, stay, 'dashboard', 'sendNewGuestDetails', {

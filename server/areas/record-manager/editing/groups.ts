@@ -1,41 +1,32 @@
-import { field } from '../../../platform/fields.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { writeChanges } from '../../history/history.service.ts';
-import { contactOf, ownStays, personName, stays, type Stay } from '../../records/records.service.ts';
-
-const masterField = { masterId: field.id().titled('Master', (id, store) => stayInWords(store, stays(store).get(id)!)) };
+import { ownStays, stays, type Stay } from '../../records/records.service.ts';
+import { changeStay } from '../change-stay.ts';
 
 /** Links a stay and all its children to a master. A group has only one level: a child can't have children. */
-export function linkToMaster(asker: Asker, stay: Stay, master: Stay): void {
-  const { store } = asker;
+export function linkToMaster(server: Server, call: Call, stay: Stay, master: Stay): void {
+  const { store } = call;
   if (stay.id === master.id) return;
   if (master.masterId === stay.id)
     throw new Refusal(400, 'The chosen master is one of the selected stay’s own sub tenants');
   if (master.masterId) throw new Refusal(400, 'The chosen master is a sub tenant itself');
   const left = stay.masterId;
-  for (const member of [stay, ...childrenToMove(asker, stay)]) {
-    const linked = stays(store).update(member.id, { masterId: master.id, guestinstancetypeId: 3 });
-    writeChanges(asker, 'stay', masterField, member, linked);
-  }
+  for (const member of [stay, ...childrenToMove(call, stay)])
+    changeStay(server, call, member, { masterId: master.id, guestinstancetypeId: 3 });
   stays(store).update(master.id, { guestinstancetypeId: 2 });
   if (left && left !== master.id) settleType(store, left);
 }
 
 /** Removes a child from its master, so that it is a single stay again. Returns the former master. */
-export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
-  const { store } = asker;
+export function leaveMaster(server: Server, call: Call, stay: Stay): Stay | undefined {
+  const { store } = call;
   if (!stay.masterId) return undefined;
-  const master = ownStays.find(asker, stay.masterId);
+  const master = ownStays.find(call, stay.masterId);
   if (!master) throw linkedToOthers();
-  writeChanges(
-    asker,
-    'stay',
-    masterField,
-    stay,
-    stays(store).update(stay.id, { masterId: null, guestinstancetypeId: 1 }),
-  );
+  changeStay(server, call, stay, { masterId: null, guestinstancetypeId: 1 });
   settleType(store, master.id);
   return master;
 }
@@ -52,10 +43,6 @@ export function childrenToMove(asker: Asker, { id, masterId }: Stay): readonly S
     throw linkedToOthers();
   return children;
 }
-
-/** How the change history names a stay: guest and confirmation number. */
-export const stayInWords = (store: Store, stay: Stay): string =>
-  [personName(contactOf(store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
 
 /** Turns a master without children back into a single stay. */
 export function settleType(store: Store, id: number): void {

@@ -11,10 +11,10 @@ import { labels } from '../../labels/labels.service.ts';
 import { leaveSent } from '../../messages/sent-messages.service.ts';
 import { leaveSchedules } from '../../rates/room-schedules.service.ts';
 import { leavePrices } from '../../rates/stay-rates.service.ts';
-import { linkableContacts, mergedStays, stays, type Stay } from '../../records/records.service.ts';
+import { linkableContacts, mergedStays, stayInWords, stays, type Stay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { followStay, leaveBehind } from '../../tasks/planning/following.service.ts';
-import { childrenToMove, settleType, stayInWords } from './groups.ts';
+import { childrenToMove, settleType } from './groups.ts';
 
 /** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
 export function mergeStays(server: Server, asker: Asker, merged: Stay, target: Stay): void {
