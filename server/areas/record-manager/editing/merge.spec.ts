@@ -11,6 +11,7 @@ import { invoiceItems } from '../../invoices/invoices.service.ts';
 import { recordTerms } from '../../invoices/record/terms.service.ts';
 import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
 import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
+import { tellStaff } from '../../journey/open-points.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
@@ -60,6 +61,28 @@ test('a merge keeps the journey, the history, the background checks and the chat
   expect(stays(store).get(target!.id)!.chatAlert).toBe(0);
   outbox.answer(letter.id, 'Still there?');
   expect(chatOf(store, target!).at(-1)!.message).toBe('Still there?');
+});
+
+test('an open entry of a merged stay marks the remaining stay until somebody resolves it', async () => {
+  const { server } = running;
+  const { store } = server;
+  const [target, merged] = stays(store).filter(
+    ({ customerId, guestinstancetypeId, guestAlert }) => customerId === 1 && guestinstancetypeId === 1 && !guestAlert,
+  );
+  const point = { customerId: 1, about: 'schedule link 12', text: 'The rent has no price.' };
+  tellStaff(server, 'stay', merged!.id, point);
+  for (const { id } of [target!, merged!]) stays(store).update(id, { statusFlag: StayStatus.checkedOut });
+
+  const desk = running.as('frontdesk@demo.test');
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  expect((await desk.call('/management/mergeGuestRecords/', request)).error).toBeUndefined();
+  const open = () => journeyOf(store, ['stay', target!.id]).filter(({ status }) => !status);
+  expect(open()).toMatchObject([{ message: point.text }]);
+  expect(stays(store).get(target!.id)!.guestAlert).toBe(1);
+
+  const guestOrders = [{ orderId: open()[0]!.id, orderStatus: 1 }];
+  await desk.call('/guest/updateGuestDetails', { datatype: 2, guestId: target!.id, guestOrders });
+  expect([open(), stays(store).get(target!.id)!.guestAlert]).toEqual([[], 0]);
 });
 
 test('a merged stay gets the charges and tasks of both stays, but only one payment term and each schedule once', async () => {
