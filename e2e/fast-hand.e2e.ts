@@ -235,19 +235,35 @@ test('in an open list, Enter takes the marked entry, or nothing if none matches 
 });
 
 test("a question that opens while the user is typing doesn't take any keys", async ({ page, server, signedInAs }) => {
+  await page.clock.install();
   await signedInAs('frontdesk@demo.test', { at: chattingStay(server) });
   await button(page, 'Chat').last().click();
   await button(page.getByRole('article', { name: 'Chat' }).first(), 'Reply').click();
   const text = page.getByPlaceholder('Enter Chat');
   await text.fill('Your taxi is here');
+  // From now on, the page's time passes with the keys: a busy machine makes no pauses between them.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const type = async (letters: string) => {
+    for (const letter of letters) {
+      await page.keyboard.type(letter);
+      await page.clock.runFor(60);
+    }
+  };
   await press(page, 'Enter');
-  await page.keyboard.type('and it will wait ', { delay: 60 });
   const question = page.getByRole('dialog', { name: 'Inactive Guest' });
-  await expect(question).toBeVisible();
-  await expect(text).toHaveValue('and it will wait ');
+  let typed = '';
+  await expect(async () => {
+    await type('it waits ');
+    typed += 'it waits ';
+    await expect(question).toBeVisible({ timeout: 1 });
+  }).toPass();
+  await type('for you');
+  await expect(text).toHaveValue(`${typed}for you`);
+  await page.clock.runFor(1000);
   await expect(button(question, 'No')).toBeFocused();
-  await page.keyboard.type('for you', { delay: 60 });
+  await type('for you');
   await expect(question).toBeVisible();
+  await page.clock.resume();
 
   // The same where the field comes late, and all keys with it.
   await page.reload();
@@ -608,8 +624,8 @@ test('on a slow connection, changes made elsewhere on the page during a save are
 const twice = {
   'double click': (target: Locator) => target.dblclick({ delay: 30 }),
   'double tap': async (target: Locator) => {
-    // Scrolls to the target and waits until it no longer moves.
-    await target.click({ trial: true });
+    // Scrolls to the target and waits until it no longer moves. The page would notice a trial click, and count it as a tap.
+    await target.hover();
     const { x, y, width, height } = (await target.boundingBox())!;
     for (const slip of [0, 5]) {
       await target.page().touchscreen.tap(x + width / 2 + slip, y + height / 2);

@@ -152,7 +152,8 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   const { customerId, id: roomId } = copy!;
   stays(store).insert({ ...inHouse, id: undefined, customerId, roomId, masterId: null });
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
-  await page.keyboard.press('Escape');
+  // The question may open before this key arrives. Escape would then close it.
+  await page.keyboard.press('Tab');
   await expect(page.getByRole('dialog')).toContainText('These guests are booked there: 1 guest of Harbour Suites');
   const isOpen = () => rooms(store).get(roomId)!.TabletStatus;
   expect(isOpen()).toBe(1);

@@ -544,12 +544,12 @@ describe('AppServerService', () => {
     asking.unsubscribe();
   });
 
-  it('finds out that the sign-in has ended when something waits after too many refusals', async () => {
+  it('finds out that the sign-in has ended after the first refusal, and when something waits after others', async () => {
     await TestBed.inject(Router).navigateByUrl('/main/records');
     TestBed.inject(EventConnection).attempts = 3;
-    socket.says('rejected');
     const question = ({ url }: { url: string }) => url.includes('/userConfig/get/1');
-    http.expectNone(question);
+    for (let refusal = 1; refusal <= 3; refusal++) socket.says('rejected');
+    http.expectOne(question).flush({});
 
     const before = socket.identities();
     server.emitSocket('typed', { text: 'hello' });

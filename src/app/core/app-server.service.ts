@@ -40,7 +40,7 @@ export class AppServerService {
   readonly #given = new Map<string, object>();
 
   constructor() {
-    // The event socket was refused too often. A request shows whether the session has expired.
+    // The event socket was refused. A request shows whether the session has expired.
     this.#events.stuck.subscribe(() =>
       this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined }),
     );

@@ -33,8 +33,12 @@ export class EventConnection {
   /** The version of the server's data (`version.model.ts`) in the oldest reply, and at the time of the handshake. */
   #readAsOf: number | undefined;
   #heardFrom = NaN;
-  /** Emits when the handshake was refused too often and events are still waiting. */
+  /**
+   * Emits after the first refusal of the handshake, because the session may have expired. It emits again only if something else
+   * is waiting for the handshake by then, or after a successful one.
+   */
   readonly stuck = new Subject<void>();
+  #hasReported = false;
   readonly #isOpen = new BehaviorSubject(false);
   /** Emits once after the handshake has succeeded. Subscribing repeats a failed handshake. */
   readonly accepted = new Observable<void>((asker) => {
@@ -120,6 +124,7 @@ export class EventConnection {
   #onceAccepted(act: () => void): void {
     if (this.handshake) return act();
     this.#waiting.push(act);
+    this.#hasReported = false;
     this.#socket.connect();
     if (this.#hasGivenUp) this.attempt();
   }
@@ -139,10 +144,11 @@ export class EventConnection {
     this.#isOpen.next(false);
     const onLogin = !this.#router.navigated || this.#router.url.startsWith('/login');
     if (onLogin) return;
-    if (this.#hasGivenUp) {
-      if (this.#waiting.length) this.stuck.next();
-      return;
+    if (!this.#hasReported) {
+      this.#hasReported = true;
+      this.stuck.next();
     }
+    if (this.#hasGivenUp) return;
     void this.#notices
       .show('Connection Lost', 'Reconnecting')
       .then((notice) => notice?.afterDismissed().subscribe(() => this.attempt()));
@@ -150,6 +156,7 @@ export class EventConnection {
 
   #accepted(success: unknown): void {
     this.attempts = 0;
+    this.#hasReported = false;
     const isNew = !this.handshake;
     if (isNew) this.#heardFrom = countOf(success);
     this.#isOpen.next(true);

@@ -13,7 +13,7 @@ import {
   type Type,
 } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { debounceTime, filter, firstValueFrom, fromEvent, merge, startWith } from 'rxjs';
+import { debounceTime, filter, firstValueFrom, fromEvent, merge, skipUntil, startWith } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { formProviders } from '../forms/form-providers';
@@ -109,7 +109,7 @@ export class DialogStack {
       restoreFocus: opener instanceof HTMLElement ? opener : true,
       // This selector matches no element, so the focus stays where it is.
       autoFocus: interrupts ? ':not(*)' : autoFocus,
-      providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
+      providers: (ref) => [{ provide: DIALOG_PLACE, useValue: this.#placeOf(ref, titleId, opening.data) }],
       ...(opening.anchor && this.#below(opening.anchor)),
     });
     // A click on the backdrop must not take the focus out of the dialog.
@@ -140,7 +140,23 @@ export class DialogStack {
       dialog.config.autoFocus = autoFocus;
       dialog.containerInstance?._recaptureFocus?.();
     };
-    afterNextRender(() => void takeFocus(), { injector: this.#injector });
+    // With the injector of the dialog, nothing happens if it closes before it is drawn.
+    afterNextRender(() => void takeFocus(), { injector: dialog.componentRef!.injector });
+  }
+
+  #placeOf(dialog: DialogRef, titleId: string, data: unknown): DialogPlace {
+    const place: DialogPlace = {
+      data,
+      titleId,
+      close: (result) => dialog.close(result),
+      dismiss: () => dialog.close(),
+    };
+    // Until the user can see the dialog, Escape and clicks are meant for something else, such as an open list.
+    const drawn = new Promise<void>((resolve) => afterNextRender(resolve, { injector: this.#injector }));
+    merge(dialog.keydownEvents.pipe(filter(isEscape)), dialog.backdropClick)
+      .pipe(skipUntil(drawn))
+      .subscribe(() => place.dismiss());
+    return place;
   }
 
   #below(anchor: HTMLElement): Pick<DialogConfig, 'backdropClass' | 'positionStrategy'> {
@@ -158,11 +174,4 @@ export class DialogStack {
         .withViewportMargin(8),
     };
   }
-}
-
-function placeOf(dialog: DialogRef, titleId: string, data: unknown): DialogPlace {
-  const place: DialogPlace = { data, titleId, close: (result) => dialog.close(result), dismiss: () => dialog.close() };
-  const escape = dialog.keydownEvents.pipe(filter(isEscape));
-  merge(escape, dialog.backdropClick).subscribe(() => place.dismiss());
-  return place;
 }
