@@ -198,7 +198,6 @@ test('an early check-out asks whether the stay ends today, and a return asks abo
   await set('Checked Out');
   await answer('End the stay today');
   await expect.poll(stored).toEqual([4, today]);
-  await answer('OK');
   await expect(status).toHaveText('Checked Out');
   await expect(page.getByText('Status not saved yet')).toHaveCount(0);
   // The answer has outdone the day that was typed.
