@@ -58,20 +58,23 @@ function reason(from, to, target, { typeOnly, isRoute }) {
   return /\.(page|routes|module)$/.test(target) && !isRoute ? 'pages belong to their own area' : '';
 }
 
-/** The folders of both programs in layers, from the bottom. A folder that stands in none holds pages, above all others. */
+/**
+ * The folders of both programs in layers, from the bottom. A folder that stands in none holds pages, above all others. With
+ * "console/", only the console's folder belongs there, and the server's holds pages.
+ */
 const layers = Object.values({
   'used by all': 'core input-guards platform push shared user-settings',
   fields: 'files label-filter labels record-views',
   'people and places': 'buildings companies history locations loyalty records rooms sharing staff',
   talk:
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
-    'messages placeholders posts report-settings reports services surveys',
+    'messages placeholders posts report-settings console/reports services surveys',
   money: 'card-gateway expenses invoice-item-form invoices rates',
   work: 'tasks workflowengine',
 }).map((folders) => folders.split(' '));
 
-function layerOf(folder) {
-  const layer = layers.findIndex((folders) => folders.includes(folder));
+function layerOf(side, folder) {
+  const layer = layers.findIndex((folders) => folders.includes(folder) || folders.includes(`${side}/${folder}`));
   return layer < 0 ? layers.length : layer;
 }
 
@@ -98,12 +101,6 @@ export const upwards = {
   'server/areas/records/free-rooms.service.ts': ['dashboard'],
   'server/areas/records/room-nights.service.ts': ['dashboard'],
   'server/areas/records/system-values.service.ts': ['invoices'],
-  'server/areas/reports/catalogue/open-invoices.ts': ['invoices'],
-  'server/areas/reports/catalogue/payments.ts': ['invoices'],
-  'server/areas/reports/catalogue/revenue.ts': ['invoices'],
-  'server/areas/reports/catalogue/tasks.ts': ['tasks'],
-  'server/areas/reports/pivot/data-objects.ts': ['invoices', 'tasks'],
-  'server/areas/reports/pivot/kinds.ts': ['invoices', 'tasks'],
   'server/areas/rooms/room-endpoints.ts': ['journey'],
   'server/areas/rooms/sample-details.ts': ['journey'],
   'server/areas/staff/sample.ts': ['invoices'],
@@ -132,7 +129,7 @@ export const layering = {
     const check = (node) => {
       if (!node.source?.value.startsWith('.') || (node.importKind ?? node.exportKind) === 'type') return;
       const { side, area } = place(pathOf(resolve(dirname(context.filename), node.source.value)));
-      if (side !== from.side || !area || layerOf(area) <= layerOf(from.area)) return;
+      if (side !== from.side || !area || layerOf(side, area) <= layerOf(side, from.area)) return;
       found.add(area);
       if (!upwards[file]?.includes(area)) context.report({ node, messageId: 'higher', data: { file, area } });
     };

@@ -55,10 +55,10 @@ export function sharesBilledRoom(store: Store, stay: Stay): boolean {
 }
 
 /**
- * Call it after a stay has changed its status, room or group. If it was billed for a room in which others of its group stay on,
- * the first of them gets an open entry, because nobody is billed for the room any more.
+ * After a stay has changed its status, room or group: if it was billed for a room in which others of its group stay on, the
+ * first of them gets an open entry, because nobody is billed for the room any more.
  */
-export function followRoom(server: Server, before: Stay): void {
+export function keepRoomBilled(server: Server, before: Stay): void {
   const { store } = server;
   const now = stays(store).get(before.id)!;
   const [had, has] = [before, now].map((stay) => hasRoom(store, stay));

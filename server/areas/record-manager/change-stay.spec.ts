@@ -4,6 +4,7 @@ import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { labelAnchor } from '../../../src/app/tasks/task.model.ts';
+import { houseCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -11,6 +12,7 @@ import { rates } from '../rates/rates.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
+import { saveDetails } from './editing/save.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -62,13 +64,17 @@ const aboutPrice = [expect.stringContaining('and its price isn')];
 const book = (customerGuestInstanceId: number, customerTabletId: number, who = desk) =>
   who.call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
 
-test.each([
-  ['a user who may not see the charges', desk],
-  ['a user who may see them', admin],
-])('when %s books an option with another room, staff read that its price is open', async (_who, user) => {
+test.each<[way: string, change: (stayId: number) => unknown]>([
+  ['books an option, and may not see the charges', (id) => book(id, dear)],
+  ['books an option, and may see them', (id) => book(id, dear, admin)],
+  [
+    'is an automation rule',
+    (id) => saveDetails(server, houseCall(store, 1), { guestId: id, customerTabletId: dear, datatype: 1 }),
+  ],
+])('if the one who gives a stay another room %s, staff read that its price is open', async (_way, change) => {
   const id = await chargedLead();
-  expect((await book(id, dear, user)).error).toBeUndefined();
-  expect(stays(store).get(id)).toMatchObject({ statusFlag: reserved, roomId: dear });
+  await change(id);
+  expect(stays(store).get(id)!.roomId).toBe(dear);
   expect(openEntries(id)).toEqual(aboutPrice);
 });
 

@@ -36,21 +36,18 @@ export const seesAll = (call: Caller, stayId: number) =>
 const warning = { notificationtypeId: 2, icon: 'warning' };
 
 /**
- * Opens the question whether the charges follow a change of their stay. Nothing happens if the change has no influence on
- * charges. If a question is open already, it is about both changes.
+ * Opens the question whether the charges follow a change of their stay. If one is open already, it is about both changes.
+ * Undefined if the change has no influence on charges.
  */
-export function openQuestion(store: Store, before: Stay, transactionId: number): void {
+export function openChargeQuestion(store: Store, before: Stay, transactionId: number): ChangedStay | undefined {
   const { id: stayId, customerId } = before;
   const [former, now] = [before, stays(store).get(stayId)!].map(standingOf);
-  if (JSON.stringify(former) === JSON.stringify(now)) return;
+  if (JSON.stringify(former) === JSON.stringify(now)) return undefined;
   billNewDays(store, before);
   const [open] = changedStays(store).by('stayId', stayId);
-  if (open) {
-    changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
-    return;
-  }
+  if (open) return changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
   const { nextId: nextItemId } = invoiceItems(store);
-  changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
+  return changedStays(store).insert({ customerId, stayId, transactionId, before: former!, nextItemId, between: [] });
 }
 
 /**
@@ -77,11 +74,9 @@ export function offerChargeUpdates(
   return {};
 }
 
-/** Like `offerChargeUpdates`, if the reply can't ask the user: then the stay's journey asks. */
-export function tellOpenQuestion(server: Server, call: Call, stayId: number): void {
-  const { transactionId } = offerChargeUpdates(server, call, stayId);
-  const [changed] = changedStays(call.store).by('stayId', stayId);
-  if (changed && transactionId) tellColleagues(server, changed);
+/** Like `offerChargeUpdates`, but for requests whose reply can't ask the user. The stay's journey asks instead. */
+export function tellChargeQuestion(server: Server, call: Call, changed: ChangedStay): void {
+  if (offerChargeUpdates(server, call, changed.stayId).chargeUpdates) tellColleagues(server, changed);
 }
 
 const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>

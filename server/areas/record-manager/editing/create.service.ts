@@ -26,8 +26,8 @@ import {
   type Stay,
 } from '../../records/records.service.ts';
 import { noRoom, ownRooms, roomTypeOf } from '../../rooms/rooms.service.ts';
+import { changeContact } from '../change-contact.service.ts';
 import { leadDetails } from '../lists/search.ts';
-import { changeContact } from '../change-contact.ts';
 import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
 import { checkStillFree } from './availability.service.ts';
 import { confirmationNumberOf } from './confirmation-number.service.ts';

@@ -13,7 +13,7 @@ import { leaveSchedules } from '../../rates/room-schedules.service.ts';
 import { leavePrices } from '../../rates/stay-rates.service.ts';
 import { linkableContacts, mergedStays, stayInWords, stays, type Stay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { followStay, leaveBehind } from '../../tasks/planning/following.service.ts';
+import { updateTasks, leaveBehind } from '../../tasks/planning/following.service.ts';
 import { childrenToMove, settleType } from './groups.ts';
 
 /** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
@@ -61,7 +61,7 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
   writeHistory(asker, 'stay', target, after, [...from, ...values]);
   for (const value of outdone) keepFile(server, asker, value, after);
-  followStay(server, asker, { ...merged, id: target.id });
+  updateTasks(server, asker, { ...merged, id: target.id });
 }
 
 /** A label field can hold only one file. The file of the merged stay is kept as a note in the journey. */

@@ -5,8 +5,8 @@ import type { Server } from '../../../platform/server.ts';
 import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
 import { openRecord, recordIds } from '../../records/parts.service.ts';
 import { stays } from '../../records/records.service.ts';
-import { changeContact } from '../change-contact.ts';
-import { changeStay } from '../change-stay.ts';
+import { changeContact } from '../change-contact.service.ts';
+import { changeStay } from '../change-stay.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { arrivalBeforeLeaving } from './availability.service.ts';
 import { asLoaded, contactForm, readEdits, stayForm } from './record-forms.ts';
@@ -27,7 +27,8 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   const ofContact = readEdits(call, contactForm, contact, { ...sentForm, values: form });
   const ofStay = stay && readEdits(call, stayForm, stay, { ...sentForm, values: stayValues(call, sent) });
   const contactChange = changeContact(server, call, contact, ofContact.edited);
-  const stayChange = stay && changeStay(server, call, stay, ofStay!.edited, { asksAboutCharges: true });
+  // Nobody reads the reply to an automation rule (user id 0).
+  const stayChange = stay && changeStay(server, call, stay, ofStay!.edited, { asksAboutCharges: call.user.id > 0 });
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const after = stay && stays(call.store).get(stay.id)!;

@@ -3,7 +3,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { transactions } from '../../history/history.service.ts';
 import type { Stay } from '../../records/records.service.ts';
-import { changeStay } from '../change-stay.ts';
+import { changeStay } from '../change-stay.service.ts';
 import { stayStatus } from '../record-fields.ts';
 import { checkStillFree } from './availability.service.ts';
 

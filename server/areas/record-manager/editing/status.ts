@@ -5,7 +5,7 @@ import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { ownContacts, ownStays, stays } from '../../records/records.service.ts';
-import { changeContact } from '../change-contact.ts';
+import { changeContact } from '../change-contact.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
 import { setStayStatus } from './status.service.ts';
 

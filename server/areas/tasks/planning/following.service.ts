@@ -13,11 +13,10 @@ import { joinSeries, keepStayUp, restartSeries, stopEnded } from './repeating.ts
 import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from './unstarted.ts';
 
 /**
- * Updates the tasks of a stay. Call it after every change of a stay's status, dates, room or labels. Tasks that nobody has
- * started get the stay's new room, and their relative dates are calculated again. Dates that were set by hand are kept.
- * `before` is the former stay.
+ * Updates the tasks of a stay after a change of its status, dates, room or labels. Tasks that nobody has started get the stay's
+ * new room, and their relative dates are calculated again. Dates that were set by hand are kept. `before` is the former stay.
  */
-export function followStay(server: Server, asker: Asker, before: Stay): void {
+export function updateTasks(server: Server, asker: Asker, before: Stay): void {
   const { store, user } = asker;
   const isCancelled = ({ statusFlag }: Stay) => statusFlag === StayStatus.cancelled;
   const now = isCancelled(stays(store).get(before.id)!);

@@ -3,7 +3,7 @@ import type { Server } from '../../platform/server.ts';
 import { type Transaction, writeChanges } from '../history/history.service.ts';
 import { announceContact } from '../records/announce.service.ts';
 import { type Contact, contacts, stays } from '../records/records.service.ts';
-import { followStay } from '../tasks/planning/following.service.ts';
+import { updateTasks } from '../tasks/planning/following.service.ts';
 import { contactFields, contactStatus } from './record-fields.ts';
 
 /** Changes a contact, with everything that follows from it for all of the person's stays. Works like `changeStay`. */
@@ -19,7 +19,7 @@ export function changeContact(
   if (!transaction) return undefined;
   contacts(store).update(before.id, edited);
 
-  for (const stay of stays(store).by('contactId', before.id)) followStay(server, call, stay);
+  for (const stay of stays(store).by('contactId', before.id)) updateTasks(server, call, stay);
   announceContact(server, before, user);
   return transaction;
 }
