@@ -20,7 +20,7 @@ import type { Store } from '../../platform/store.ts';
 import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import { personName, stays } from '../records/records.service.ts';
+import { lastDayOf, personName, stays } from '../records/records.service.ts';
 import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { missedIn, planDelivery, ways, type Delivery } from './delivery.ts';
@@ -178,7 +178,7 @@ function tellUnsent(server: Server, message: StoredMessage, about: About, why: s
 
 /** For a message that was due while the server was off, and would come too late now. Who has left doesn't need it any more. */
 export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
-  const isOver = about.stay && about.stay.departure < dayIn(about.customer.timeZone);
+  const isOver = about.stay && lastDayOf(about.stay) < dayIn(about.customer.timeZone);
   if (!isOver)
     tellUnsent(
       server,

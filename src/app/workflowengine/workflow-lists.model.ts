@@ -76,6 +76,9 @@ export interface NextRun {
   /** "HH:mm" */
   time: string;
   count: number;
-  /** The names of the first few of these records, as examples. Records that the user may not see are left out. */
+  /**
+   * The names of some of these records, as examples, for a stay with its status: "Nina Fontaine (Reserved)". Records that the
+   * user may not see are left out.
+   */
   names: string[];
 }
