@@ -55,7 +55,6 @@ export interface ExpenseLink extends OwnedRecord, Target, Scheduled {
   scheduleId: number;
   assignedStayId: number | null;
   assignedRoomId: number | null;
-  linkedOn: string;
 }
 
 /** Users who are limited to a company can access only expenses for stays of its guests. */
@@ -101,7 +100,7 @@ hangsOn('stay', expenseLinks, oncePerSchedule<ExpenseLink>('customerguestinstanc
 hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
 hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
-type Linked = Omit<ExpenseLink, 'id' | 'customerId' | 'linkedOn' | keyof Scheduled>;
+type Linked = Omit<ExpenseLink, 'customerId' | keyof Scheduled>;
 
 /** The record that gets the expenses of a link: the assigned one, or else the one to which the schedule is linked. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {

@@ -226,8 +226,9 @@ describe('a scheduled template', () => {
     await post('linkExpenseTemplateSchedule', { ...ids, expensetemplateId, scheduleId: other });
     const [, second] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
     expect(second!.validation.nextexpensedate, 'after the removed one').toBe('2031-03-17T12:00:00.000Z');
+    // The expense was deleted on the day on which its schedule is removed, so the next schedule makes it.
     await post('linkExpenseTemplateSchedule', { unlink: true, ...former });
-    expect(await starts()).toBe('2031-03-24');
+    expect(await starts()).toBe('2031-03-17');
   });
 
   test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {

@@ -1,26 +1,28 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
 import { EntryStatus } from '../../../src/app/expenses/expense.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { deleted } from '../invoices/schedules/billed-days.service.ts';
-import { linkableContacts, linkableStays, stays } from '../records/records.service.ts';
+import { chargedAfter, correct, nowCharged } from '../invoices/schedules/billed-days.service.ts';
+import { tellResults } from '../records/announce.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import {
   type Expense,
   type ExpenseLine,
   expenseLines,
+  expenseLinks,
   expenses,
   expenseTemplates,
   ownExpenseLinks,
   ownExpenses,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { chargedBy, expenseBooks, makePreviewed } from './next-expense.ts';
+import { expenseBooks, makePreviewed } from './next-expense.ts';
 import { type Journal, removeLines, storeExpense } from './store-expense.ts';
 
 const expense = field.record(ownExpenses).sentAs('journalId');
@@ -56,14 +58,19 @@ export function addJournals(server: Server): void {
     (call) => call.sent.expenseList.map((one) => update(call, one)),
   );
 
-  server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, ({ store, sent }) => {
-    const { id } = sent.expense;
-    const charged = chargedBy(store, sent.expense);
-    removeLines(store, id);
-    expenses(store).remove(id);
-    const stay = stays(store).get(sent.expense.customerguestinstanceId ?? 0);
-    const isCancelled = stay?.statusFlag === StayStatus.cancelled;
-    for (const one of charged) deleted(expenseBooks(store, sent.expense), one, isCancelled);
+  server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, (call) => {
+    const { id, linkId = 0, madeFor, customerId, customerguestinstanceId } = call.sent.expense;
+    const { store } = call;
+    const charged = chargedAfter([expenseBooks(store, call.sent.expense)], () => {
+      removeLines(store, id);
+      expenses(store).remove(id);
+      if (madeFor) correct(expenseLinks(store), linkId, [madeFor], todayOf(store, customerId));
+    });
+    const notifications = charged.map(({ link, days }) => {
+      const name = expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename;
+      return { notificationtypeId: 2, icon: 'schedule', text: nowCharged(name, days, 'expense') };
+    });
+    tellResults(server, call, 'invoices', customerguestinstanceId ?? undefined, notifications);
     return { journalId: id };
   });
 

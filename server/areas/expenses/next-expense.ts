@@ -1,4 +1,4 @@
-import { EntryStatus, priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
+import { EntryStatus, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
@@ -7,11 +7,19 @@ import type { Call } from '../../platform/endpoint.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
+import type { Collection, Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import { type BilledDays, type Books, type Charged, hasBilled } from '../invoices/schedules/billed-days.service.ts';
-import { makingDay, nextPeriod, runOf, spanOf } from '../invoices/schedules/periods.service.ts';
+import { type BilledDays, type Books, daysLeftBy, makingTime } from '../invoices/schedules/billed-days.service.ts';
+import {
+  covers,
+  fixedDayOf,
+  makingDay,
+  nextPeriod,
+  type Run,
+  runOf,
+  spanOf,
+} from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -24,7 +32,6 @@ import {
   type Expense,
   type ExpenseLink,
   expenseLinks,
-  expenseLines,
   expenses,
   expenseTemplates,
   isFor,
@@ -44,7 +51,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const schedule = schedules(store).get(link.scheduleId)!;
   const target = assignedBy(link);
   const place = placeOf(store, target);
-  const run = runOf(schedule, link, place.stay, place.valueOf);
+  const run = runOfLink(store, link);
   const { whole } = run;
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
@@ -56,7 +63,8 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     quantity: 1,
     price: 0,
   });
-  const createOn = makingDay(schedule, period);
+  const day = makingDay(schedule, period);
+  const time = makingTime(expenseBooks(store, target), link, day);
 
   const about = place.stay
     ? aboutRecord(store, call, place.stay)
@@ -70,7 +78,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     paymentmethodId,
     entryStatusId: EntryStatus.open,
     paymentDate: null,
-    dueDate: dayPlus(createOn, { days: daysToPay(schedule.paymenttermId) }),
+    dueDate: dayPlus(day, { days: daysToPay(schedule.paymenttermId) }),
     entryComment: filled(template.expensenotes),
     lineItems: [
       {
@@ -88,7 +96,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
   const days = { ...period, pricetypeId: priced.pricetypeId, invoiceenddate: run.nightsUntil };
   const madeFor = { ...spanOf(days, next?.period), pricetypeId: days.pricetypeId, period: next?.period ?? whole };
-  return { journal, whole, priced, createOn, madeFor, finished: !next };
+  return { journal, whole, priced, ...time, madeFor, finished: !next };
 }
 
 /** Stores an expense of a schedule and marks its days as billed. */
@@ -107,41 +115,73 @@ export function makePreviewed(
 ): Expense {
   const { madeFor } = nextExpense(server, call, link);
   const day = seen.start ?? journal.lineItems[0]!.startDate;
-  if (day && hasBilled(link, day))
+  if (day && daysLeftBy(expenseBooks(call.store, assignedBy(link)), link).some(covers(day)))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   const afterSeen = seen.end && isByTime(madeFor) ? dayPlus(seen.end, { days: 1 }) : madeFor.nextStart;
   const nextStart = earliest(afterSeen, madeFor.nextStart);
   return makeExpense(call, link, journal, { ...madeFor, nextStart });
 }
 
-/** The days that an expense covers. An expense by hand for a single day, e.g. a repair, covers no period. */
-export const chargedBy = (store: Store, { id, linkId, madeFor }: Expense): Charged[] =>
-  expenseLines(store)
-    .by('journalId', id)
-    .flatMap(({ startDate, endDate, ratetypeId }) => {
-      const kind = { templateId: null, ratetypeId };
-      if (linkId && madeFor) return { ...kind, linkId, days: madeFor };
-      if (!startDate || !endDate || startDate === endDate) return [];
-      const { daily: pricetypeId } = PriceType;
-      return { ...kind, days: { ...spanOf({ startdate: startDate, enddate: endDate, pricetypeId }), pricetypeId } };
-    });
+/** How a link's schedule runs for its record. Refuses if the record lacks a date. */
+function runOfLink(store: Store, link: ExpenseLink): Run {
+  const target = assignedBy(link);
+  const { stay, valueOf } = placeOf(store, target);
+  const made = daysLeftBy(expenseBooks(store, target), link);
+  return runOf(schedules(store).get(link.scheduleId)!, { ...link, made }, stay, valueOf);
+}
+
+/** The links to a stay, a room or a building, and those whose expenses are assigned to it. */
+const listsFor = (links: Collection<ExpenseLink>, target: Target): (readonly ExpenseLink[])[] => {
+  const { customerguestinstanceId, customerTabletid, tagvalueId } = target;
+  if (tagvalueId) return [links.by('tagvalueId', tagvalueId)];
+  return customerguestinstanceId
+    ? [
+        links.by('customerguestinstanceId', customerguestinstanceId),
+        links.by('assignedStayId', customerguestinstanceId),
+      ]
+    : [links.by('customerTabletid', customerTabletid), links.by('assignedRoomId', customerTabletid)];
+};
+
+/** The stored lists from which `expenseBooks` reads. Each of them is a new object after a change. */
+export function expensesFor(store: Store, link: ExpenseLink): unknown[] {
+  const target = assignedBy(link);
+  return [
+    ...targetIds.map(([, name]) => target[name] && expenses(store).by(name, target[name])),
+    ...[expenseLinks(store), removedExpenseLinks(store)].flatMap((links) => listsFor(links, target)),
+  ];
+}
 
 /** The data with which `billed-days.service.ts` applies its rules to expenses. */
 export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
-  const own = () => expenses(store).filter((expense) => isFor(target, expense));
   return {
     links: expenseLinks(store),
     removed: removedExpenseLinks(store),
-    ofRecord: (links) => links.filter((link) => isFor(target, assignedBy(link))),
+    ofRecord: (links) => [...new Set(listsFor(links, target).flat())].filter((link) => isFor(target, assignedBy(link))),
     termsOf({ expensetemplateId, scheduleId, linkedOn }) {
-      const { id: templateId, ratetypeId } = expenseTemplates(store).get(expensetemplateId)!;
-      return { templateId, ratetypeId, previousUntil: schedules(store).get(scheduleId)!.createfollowingii && linkedOn };
+      const { id: templateId, ratetypeId, vendorId } = expenseTemplates(store).get(expensetemplateId)!;
+      const schedule = schedules(store).get(scheduleId)!;
+      return {
+        templateId,
+        type: `${ratetypeId} from ${vendorId}`,
+        previousUntil: schedule.createfollowingii && linkedOn,
+        onceOn: fixedDayOf(schedule),
+      };
     },
-    byHand: () => own().flatMap((expense) => (expense.linkId ? [] : chargedBy(store, expense))),
+    isOnSamePage: isFor,
+    // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
+    byHand: () => [],
     standing: (link) =>
       expenses(store)
         .by('linkId', link.id)
         .flatMap(({ madeFor }) => madeFor ?? []),
+    runOf(link) {
+      try {
+        return runOfLink(store, link);
+      } catch (failure) {
+        if (failure instanceof Refusal) return undefined;
+        throw failure;
+      }
+    },
   };
 }
 

@@ -4,7 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { daysBefore, remove } from '../invoices/schedules/billed-days.service.ts';
+import { chargedBefore, nothingBilled, remove } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
@@ -24,7 +24,7 @@ import {
 } from './expenses.service.ts';
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
-import { expenseBooks, makeExpense, nextExpense } from './next-expense.ts';
+import { expenseBooks, expensesFor, makeExpense, nextExpense } from './next-expense.ts';
 
 const record = {
   customerguestinstanceId: stayId,
@@ -51,7 +51,7 @@ export function addSchedules(server: Server): void {
     if (!unlink) return linkNew(call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
-    remove(expenseBooks(store, assignedBy(link)), link);
+    remove(expenseBooks(store, assignedBy(link)), link, todayOf(store, link.customerId));
     return { lnkexpensetemplatescheduleId: link.id };
   });
 
@@ -111,6 +111,7 @@ function addJob(server: Server) {
         ...[rooms(store).get(customerTabletid ?? stay?.roomId ?? 0), listValues(store).get(tagvalueId ?? 0)],
         ...[schedules(store).get(link.scheduleId), expenseTemplates(store).get(link.expensetemplateId)],
         stay && rates(store).by('stayId', stay.id),
+        ...expensesFor(store, link),
       ];
     },
     // Rooms and buildings have no journey. Their pages show what is missing.
@@ -140,10 +141,10 @@ function linkNew(call: Call<typeof linking>) {
   const linked = { ...target, expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
-  const days = { linkedOn: todayOf(store, customer.id), billed: [], chargedBefore: [] };
-  const link = { ...linked, ...days, id: 0, customerId: customer.id };
-  const chargedBefore = daysBefore(expenseBooks(store, assignedBy(link)), link);
-  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, id: undefined, chargedBefore }).id };
+  const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
+  const link = { ...linked, ...nothingBilled, ...now };
+  const leftOut = chargedBefore(expenseBooks(store, assignedBy(link)), link);
+  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, leftOut }).id };
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {

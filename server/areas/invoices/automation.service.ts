@@ -14,6 +14,7 @@ import {
   type StoredInvoice,
 } from './invoices.service.ts';
 import { deleteItem } from './items/save-item.ts';
+import { tellingWhoCharges } from './schedules/after-correction.ts';
 
 // The functions that automation rules use for charges and invoices.
 
@@ -46,7 +47,9 @@ export function billAllDue(server: Server, call: Call): number[] {
 export function removeUnbilled(server: Server, call: Call, stayId: number): number {
   const { store } = call;
   const open = itemsFor(store, stayId).filter(({ id }) => charges(store).by('invoiceitemId', id).every(isUnbilled));
-  for (const item of open) deleteItem(server, call, item);
+  tellingWhoCharges(server, call, open, () => {
+    for (const item of open) deleteItem(server, call, item);
+  });
   return open.length;
 }
 

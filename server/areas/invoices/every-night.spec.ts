@@ -9,6 +9,7 @@ import { startTestServer } from '../../test-client.ts';
 import { discountTemplates, rates } from '../rates/rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { invoiceItems } from './invoices.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -79,6 +80,7 @@ function keysOf(item: InvoiceItem): string[] {
 const besideOn = (night: string) => `${night} of furniture`;
 const sharedOn = (night: string) => `${besideOn(night)} by the second payer`;
 const besidePrice = 7;
+const dayLength = 'YYYY-MM-DD'.length;
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
 const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
@@ -131,14 +133,17 @@ class Played {
    * get a lease later, with a schedule of its own.
    */
   readonly #kind: 'rent' | 'by hand' | 'rent and fee' | 'rent and furniture';
-  readonly #links = new Map<typeof roomCharge, { invoiceitemscheduleId: number }>();
+  readonly #links = new Map<
+    typeof roomCharge,
+    { invoiceitemscheduleId: number; lnkinvoiceiteminvoiceitemscheduleId: number }
+  >();
   /** The price type: per night, day, month or 30 days. With all but the first, the day of departure is billed too. */
   readonly #priceType: number;
   readonly #feesEach: { weeks: number } | { months: number } | 'once';
   readonly #furniture: typeof roomCharge;
   /** The same furniture, billed to a second payer by another schedule. */
   readonly #shared: typeof roomCharge;
-  /** Whether the schedules leave out days that others have charged. If they don't, the desk enters no charges by hand. */
+  /** Whether the schedules start after what was charged before. */
   readonly #follows: boolean;
   /**
    * The stays that pay for this one, one after the other. The last one has the schedules and the prices. It may be the stay
@@ -159,8 +164,10 @@ class Played {
   readonly #invoiced = { nights: new Map<string, number>(), fees: new Set<string>() };
   /** Charges that the desk has left unchanged ("No"), and their nights. They may have an old price or lie outside the stay. */
   readonly #kept = { ids: new Set<number>(), nights: new Set<string>() };
-  /** Nights and fees whose charges the desk has deleted. They must not be billed again. */
-  readonly #waived = new Set<string>();
+  /** Nights and fees whose charges the desk has deleted while their schedule ran, and when. They must not be billed again. */
+  readonly #waived = new Map<string, string>();
+  /** The schedule that has charged a night or a fee. */
+  readonly #chargedBy = new Map<string, number>();
   /** True if a user who can't see charges has changed the stay, and the desk hasn't answered yet how the charges follow. */
   #isOpen = false;
 
@@ -234,6 +241,7 @@ class Played {
 
   async step(): Promise<void> {
     this.log.push(`on ${today}`);
+    await this.#noteSchedules();
     await this.#random.pick(this.#steps)();
   }
 
@@ -248,7 +256,7 @@ class Played {
     const stayed = nightsFrom(this.#arrival, this.#end);
     const beside = this.#kind === 'rent and furniture' ? stayed.map(besideOn) : [];
     if (this.#links.has(this.#shared)) beside.push(...stayed.map(sharedOn));
-    const owed = [...stayed, ...beside].filter((night) => !this.#waived.has(night));
+    const owed = [...stayed, ...beside].filter((night) => !this.#waived.has(night) || this.#byHandOn(night));
     const due = new Set([...owed, ...this.#invoiced.nights.keys()]);
     const priced = (night: string, price: number) =>
       this.#kept.nights.has(night) ? (due.has(night) ? `${night} as kept` : []) : `${night} ${price}`;
@@ -271,11 +279,14 @@ class Played {
     return isOver && this.#kept.ids.has(item.invoiceitemId!) && !item.charges.some(({ invoiceId }) => invoiceId);
   }
 
+  /** The charge by hand for a night. There are none for furniture. */
+  #byHandOn = (night: string) =>
+    night.length === dayLength ? this.#byHand.find(({ from, until }) => from <= night && night < until) : undefined;
+
   #priceOf(night: string): number {
     if (night.startsWith(besideOn(night.slice(0, 10)))) return besidePrice;
-    const byHand = this.#byHand.find(({ from, until }) => from <= night && night < until);
     const agreed = this.#agreed.findLast(({ from }) => from <= night);
-    const fixed = this.#invoiced.nights.get(night) ?? byHand?.price ?? agreed?.price;
+    const fixed = this.#invoiced.nights.get(night) ?? this.#byHandOn(night)?.price ?? agreed?.price;
     if (this.#kind === 'by hand') return 40;
     if (fixed) return fixed;
     const room = this.#formerRooms.find(({ until }) => night < until)?.room ?? this.#room;
@@ -318,8 +329,7 @@ class Played {
     () => this.#make(lease),
     () => this.#make(this.#random.pick([roomCharge, cleaning, this.#furniture, this.#shared])),
     () => this.#invoice(),
-    // Not for stays with furniture, because a charge by hand would also take the place of the furniture's schedule.
-    async () => this.#follows && this.#kind !== 'rent and furniture' && this.#charge(),
+    () => this.#charge(),
     () => this.#date(),
     () => this.#setPrice(),
     // Not for long stays: if many charges have an old price, the message to the desk names only the first ones.
@@ -369,6 +379,9 @@ class Played {
       // entered by hand meanwhile, and a second payer who has paid nothing would take over.
       if (own.length === shared.length || (template === this.#furniture && !shared.length)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
+      // What was deleted on the same day is a correction of the former schedule.
+      for (const [what, day] of this.#waived)
+        if (day === today && this.#isOf(template, what)) this.#waived.delete(what);
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
@@ -377,7 +390,32 @@ class Played {
       invoiceitemtemplateId: template.id,
       invoiceitemscheduleId: frequency ? schedules(store).insert(own).id : former!.invoiceitemscheduleId,
     };
-    this.#links.set(template, { ...link, ...(await this.#post('/invoices/linkTemplateSchedule', link)) });
+    const stored = await this.#post<{ lnkinvoiceiteminvoiceitemscheduleId: number }>(
+      '/invoices/linkTemplateSchedule',
+      link,
+    );
+    this.#links.set(template, { ...link, ...stored });
+  }
+
+  /** Whether a template charges this night or fee. */
+  #isOf(template: typeof roomCharge, what: string): boolean {
+    const owner = what.startsWith('Cleaning')
+      ? cleaning
+      : what.endsWith(' by the second payer')
+        ? this.#shared
+        : what.endsWith(' of furniture')
+          ? this.#furniture
+          : roomCharge;
+    return template === owner;
+  }
+
+  #namesOf = (item: InvoiceItem) => (isFee(item) ? [this.#feeName(item)] : keysOf(item));
+
+  async #noteSchedules(): Promise<void> {
+    for (const item of await this.#items()) {
+      const { linkId } = invoiceItems(store).get(item.invoiceitemId!)!;
+      if (linkId) for (const what of this.#namesOf(item)) this.#chargedBy.set(what, linkId);
+    }
   }
 
   /** Creates the next charge of a schedule. Returns false if there is none. */
@@ -418,6 +456,8 @@ class Played {
     const payeeId = model.contactId;
     await this.#post('/invoices/addInvoiceItem', {
       customerguestinstanceId: this.#id,
+      // From this template, it takes the place of the schedule's charges.
+      invoiceitemtemplateId: (this.#kind === 'by hand' ? lease : roomCharge).id,
       invoiceitemname,
       ratetypeId: 1,
       pricetypeId: this.#priceType === 1 ? 1 : 2,
@@ -431,7 +471,6 @@ class Played {
       charges: [{ chargename: invoiceitemname, price, payeeId }],
     });
     this.#byHand.push({ from, until, price: baseprice });
-    for (const night of nightsFrom(from, until)) this.#waived.delete(night);
     return true;
   }
 
@@ -532,11 +571,13 @@ class Played {
   /** If a stay loses deleted nights and gets them back later, they are billed like all others. */
   #forgetWaived(): void {
     const last = plus(this.#end, -1);
-    for (const what of this.#waived) {
+    for (const what of new Set([...this.#waived.keys(), ...this.#chargedBy.keys()])) {
       const [, month, day, year] = /^Cleaning (..).(..).(....)$/.exec(what) ?? [];
       const night = month ? `${year}-${month}-${day}` : what.slice(0, 10);
       const isLost = night < this.#arrival || night > (month ? this.#departure : last);
-      if (what !== 'Cleaning' && isLost) this.#waived.delete(what);
+      if (what === 'Cleaning' || !isLost) continue;
+      this.#waived.delete(what);
+      this.#chargedBy.delete(what);
     }
   }
 
@@ -575,13 +616,17 @@ class Played {
 
   async #delete(item: InvoiceItem): Promise<void> {
     this.log.push(`delete ${item.invoiceitemname}`);
+    await this.#noteSchedules();
     await this.#post('/invoices/deleteInvoiceItem', item);
     const isOther = ({ from, until }: ByHand) =>
       from !== dayOf(item.startdate) || until !== plus(dayOf(item.enddate), this.#priceType === 1 ? 0 : 1);
     if (item.invoiceitemname.startsWith('By hand')) this.#byHand = this.#byHand.filter(isOther);
     // Without a schedule, the desk will charge these nights again.
     if (this.#kind === 'by hand') return;
-    for (const what of isFee(item) ? [this.#feeName(item)] : keysOf(item)) this.#waived.add(what);
+    // The schedule that runs now charges what a former one had charged.
+    const running = [...this.#links.values()].map((link) => link.lnkinvoiceiteminvoiceitemscheduleId);
+    for (const what of this.#namesOf(item))
+      if (running.includes(this.#chargedBy.get(what)!)) this.#waived.set(what, today);
     this.#forgetWaived();
   }
 }

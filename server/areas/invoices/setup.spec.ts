@@ -143,7 +143,9 @@ describe('templates and schedules', () => {
 
       const { assigned, ...record } = item as { assigned?: 'own' | 'other' };
       const assignedguestinstanceId = assigned && { own, other }[assigned];
-      const byHand = { customerguestinstanceId, ...lockerWeek, ...record, assignedguestinstanceId };
+      // It comes from the template of the schedule, or else it would be for something else.
+      const ids = { customerguestinstanceId, assignedguestinstanceId, invoiceitemtemplateId };
+      const byHand = { ...lockerWeek, ...ids, ...record };
       expect((await invoices('addInvoiceItem', byHand)).error).toBeUndefined();
       if (linkedOn) {
         const [linked] = scheduleLinks(store).by('stayId', own);

@@ -251,7 +251,7 @@ describe('a cleaning', () => {
 });
 
 test.each([true, false])(
-  'a deleted charge of a former schedule does not come from the one in its place (Start After Previous: %s)',
+  'after a charge of a former schedule was deleted, the one in its place charges the days (Start After Previous: %s)',
   async (createfollowingii) => {
     const stay = newStay('2031-09-01', '2031-10-12');
     const rent = newTemplate('Rent', 100, nightly);
@@ -262,8 +262,13 @@ test.each([true, false])(
     const present = await schedule({ stay }, rent, newSchedule(eachMonth, { createfollowingii }));
     const [first, second] = await itemsOf(stay);
     for (const item of [first!, second!]) await post('/invoices/deleteInvoiceItem', item);
+    expect(told.slice(-2)).toEqual([
+      '"Rent" now charges 09/01/2031 to 09/07/2031. If they are not owed, delete that charge, too.',
+      '"Rent" now charges 09/08/2031 to 09/14/2031. If they are not owed, delete that charge, too.',
+    ]);
     await present.bill();
-    expect(await billed(stay)).toEqual(['Rent 09/15 09/21', 'Rent 09/22 09/28', 'Rent 09/29 10/12']);
+    const weeks = ['Rent 09/15 09/21', 'Rent 09/22 09/28'];
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/14', ...weeks, 'Rent 09/29 09/30', 'Rent 10/01 10/12']);
   },
 );
 
@@ -449,7 +454,7 @@ describe('with the rates of its room, a stay pays', () => {
   });
 });
 
-test('after a charge by hand for days of a schedule, the user reads which days it leaves out, and how to bill both', async () => {
+test('after a charge by hand from the template of a schedule, the user reads which days that leaves out, and how to bill both', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const following = newSchedule(eachMonth, { createfollowingii: true, invoiceitemschedulename: 'Monthly' });
   const rent = newTemplate('Rent', 1000, monthly);
@@ -461,13 +466,13 @@ test('after a charge by hand for days of a schedule, the user reads which days i
   await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
   await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
   expect(told).toEqual([
-    'The schedule "Monthly" leaves out 10/01/2031 to 10/10/2031, which "Second desk" stands for. If both are owed, give it another rate type.',
     'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);
   const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
   await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
   await bill(2);
-  expect(await billed(stay)).toContain('Rent 10/11 10/31');
+  // The other charges by hand free no day of the rent.
+  expect(await billed(stay)).toContain('Rent 10/01 10/31');
 });
 
 test('a user who adds a schedule for days that another one has charged reads how to replace that one', async () => {

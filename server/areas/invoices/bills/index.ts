@@ -24,7 +24,8 @@ import {
 } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { sentInvoice } from '../replies.ts';
-import { leaveDays } from '../schedules/charged-days.ts';
+import { tellingWhoCharges } from '../schedules/after-correction.ts';
+import { noteCorrection } from '../schedules/charged-days.ts';
 import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 
@@ -99,10 +100,13 @@ export function addInvoices(server: Server): void {
     checkUnbilled(store, invoice, "It can't be deleted.");
     announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
     settleAttempts(server, invoice.id);
-    for (const { id } of charges(store).by('invoiceId', invoice.id)) {
-      if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
-      else charges(store).update(id, { invoiceId: null });
-    }
+    const billed = charges(store).by('invoiceId', invoice.id);
+    if (deleteCharges) {
+      const items = [...new Set(billed.map((charge) => itemOf(store, charge)))];
+      tellingWhoCharges(server, call, items, () => {
+        for (const { id } of billed) deleteCharge(store, ownCharges.get(call, id));
+      });
+    } else for (const { id } of billed) charges(store).update(id, { invoiceId: null });
     // Payments that were corrected to 0 still exist, so they are deleted too.
     for (const { id } of payments(store).by('invoiceId', invoice.id)) payments(store).remove(id);
     invoices(store).remove(invoice.id);
@@ -171,7 +175,7 @@ function deleteCharge(store: Store, charge: StoredCharge): void {
   charges(store).remove(charge.id);
   if (!charges(store).by('invoiceitemId', item.id).length) {
     invoiceItems(store).remove(item.id);
-    return leaveDays(store, item);
+    return noteCorrection(store, item);
   }
   const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, charge.price) }, 'base');
   invoiceItems(store).update(item.id, { price, baseprice });

@@ -10,9 +10,10 @@ import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { billedNext, checkNotJustCharged, proposedDays, remember, schedulesOf } from '../schedules/charged-days.ts';
+import { tellingWhoCharges } from '../schedules/after-correction.ts';
+import { billedNext, checkNotJustCharged, proposedDays, remember } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
-import { ownLinks, ownSchedules, scheduleOf, templateOf } from '../schedules/schedules.service.ts';
+import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { questionsOn } from './charge-updates.service.ts';
@@ -73,7 +74,7 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
     const { item, charges, ...fields } = call.sent;
-    return saveByHand(server, call, { ...item, ...fields }, charges);
+    return tellingWhoCharges(server, call, [item], () => saveByHand(server, call, { ...item, ...fields }, charges));
   });
 
   // Saves all charges of an item without the item itself.
@@ -86,9 +87,9 @@ export function addItems(server: Server): void {
   });
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
-    deleteItem(server, call, call.sent.item);
-    tellNotAgain(server, call, call.sent.item);
-    return { invoiceitemId: call.sent.item.id };
+    const { item } = call.sent;
+    tellingWhoCharges(server, call, [item], () => deleteItem(server, call, item));
+    return { invoiceitemId: item.id };
   });
 
   server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, (call) => {
@@ -110,34 +111,21 @@ export function addItems(server: Server): void {
 }
 
 /**
- * Saves a charge that was entered by hand. It replaces the charges of schedules for the same days, and the user reads which
- * days.
+ * Saves a charge that was entered by hand. If it comes from the template of a schedule, it replaces that one's charges for the
+ * same days, and the user reads which days.
  */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const left = item.linkId ? [] : billedNext(server.store, item, firstDay).filter((next) => next.startdate <= lastDay);
+  const left = billedNext(server.store, item, firstDay).filter(
+    ({ startdate, isReplaced }) => isReplaced && startdate <= lastDay,
+  );
   const saved = saveItem(server, call, item, charges);
-  const notifications = left.map(({ startdate, name, templateId }) => {
+  const notifications = left.map(({ startdate, name }) => {
     const days = shownDays(startdate, lastDay);
-    const wayOut = item.invoiceitemtemplateId === templateId ? 'the price type "Full"' : 'another rate type';
     const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
-    return { notificationtypeId: 2, icon: 'warning', text: `${text} If both are owed, give it ${wayOut}.` };
+    return { notificationtypeId: 2, icon: 'warning', text: `${text} If both are owed, give it the price type "Full".` };
   });
   if (saved.invoiceitemId) tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
   return saved;
-}
-
-/** Tells the user that the schedule won't create a deleted charge again, and how to charge these days. */
-function tellNotAgain(server: Server, call: Call, item: StoredItem): void {
-  const { store } = call;
-  const notifications = schedulesOf(store, item).map((link) => {
-    const { invoiceitemschedulename: schedule } = scheduleOf(store, link);
-    const { invoiceitemtemplatename: template } = templateOf(store, link);
-    const text =
-      `The schedule "${schedule}" doesn't make this charge again. ` +
-      `If it is owed after all, press "Add Charge" and apply the template "${template}".`;
-    return { notificationtypeId: 2, icon: 'schedule', text };
-  });
-  tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
 }

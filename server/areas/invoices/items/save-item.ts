@@ -29,7 +29,7 @@ import {
   type StoredItem,
 } from '../invoices.service.ts';
 import { termsOf } from '../record/terms.service.ts';
-import { leaveDays, takePlace } from '../schedules/charged-days.ts';
+import { noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentCharges } from './item-form.ts';
@@ -74,7 +74,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
       throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
     charges(store).remove(old.id);
   }
-  takePlace(store, invoiceItems(store).get(id)!, before);
+  if (before) noteCorrection(store, before, invoiceItems(store).get(id));
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
@@ -173,7 +173,7 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
     else refuseBilled(store, charge, "It can't be deleted.");
   }
   invoiceItems(store).remove(item.id);
-  leaveDays(store, item);
+  noteCorrection(store, item);
   announceChange(server, concerned, { by: call.user });
 }
 

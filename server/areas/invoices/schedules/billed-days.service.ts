@@ -1,88 +1,105 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, earliest, latest, shownDays } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
 import type { Collection, Stored } from '../../../platform/store.ts';
-import { covers, type Made, openEnd, type Span } from './periods.service.ts';
+import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Span } from './periods.service.ts';
 
 /*
- * Which days a schedule bills
+ * Which days a schedule charges
  *
- *  1. A schedule bills each day of its time once, and remembers which days it has billed (stored at the link). Making a charge
- *     adds the days for which it was proposed. Who shortens, moves, splits or deletes the charge changes nothing there.
- *  2. A deleted charge never comes again, also one that was entered by hand in place of a schedule's. The user reads so, and how
- *     to charge the days ("Add Charge" with the template). Exception: what was deleted while the stay was cancelled is charged
- *     once it is booked again.
- *  3. Days that a stay gets later are billed, unless a charge stands for them.
- *  4. A new schedule begins with the days that are charged already: for its rate type, by hand or by removed schedules. "Start
- *     After Previous Invoice Item" also counts the gaps before the last charge that has begun. The panel shows from which day on
- *     it charges.
- *  5. What was charged beside the schedule's own template, such as furniture beside rent, doesn't count in rule 4.
- *  6. If another schedule has charged the same days, the new one makes its first charge on the next day. People add the new one
- *     first and remove the old one afterwards.
- *  7. Charges by hand from its own template take a schedule's place; of two payers, for the one on whose page they stand. With
- *     "Start After Previous Invoice Item", so do those of its rate type without a template.
- *  8. Schedules with dates of their own don't follow the stay, nor do their charges. The user reads how to end them.
- *  9. Who removes a schedule reads which of its open charges begin after today.
- * 10. Expenses follow rules 1, 2 and 4, by the same code.
+ *  1. A schedule charges each day of its time once, and remembers it. What staff do to its charges while it runs never brings
+ *     these days back.
+ *  2. It takes the place of removed schedules with its template or its rate type, except those that charged the same days
+ *     beside it (two payers, furniture beside rent).
+ *  3. It leaves out the days for which their charges stand now. If staff delete or shorten such a charge, it charges the days,
+ *     and they read so.
+ *  4. Days that staff waived while a schedule ran stay free for the next one. The panel names them, with the way out ("Add
+ *     Charge"). But who deletes a charge on the day on which its schedule is removed corrects it, and who shortens the last
+ *     charge ends the schedule there.
+ *  5. A charge by hand counts only if it comes from the schedule's template; of two payers, for the one on whose page it stands.
+ *  6. "Start After Previous Invoice Item" also leaves out what had been charged by hand when the schedule was added, and the
+ *     gaps before. So does a schedule that a room brings and that replaces none, with the nights in former rooms.
+ *  7. If a running schedule has charged the same days, a new one waits until the next day. Who then removes the old one reads
+ *     that both have charged.
+ *  8. Days that a stay gets later, or by being booked again after a cancellation, are charged, also if their charges had been
+ *     deleted before.
+ *  9. Schedules with dates of their own don't follow the stay.
+ * 10. Expenses do the same, by type and vendor. Those by hand take no schedule's place: an electricity bill stops no internet
+ *     contract.
+ *
+ * Only facts are stored: the days that a schedule has charged, what was there when it was added (rule 6), and when it was
+ * removed, which days were waived and who had charged beside it. Everything else is looked up each time.
  *
  * What becomes of charges when a stay changes is told in `items/after-change.ts`.
  *
  * Who does what: `periods.service.ts` finds the next period of a schedule, `next-item.ts` prices it, `linking.service.ts` makes the
- * charge. This file keeps the days that are billed. `charged-days.ts` and `expenses/next-expense.ts` tell it what there is.
+ * charge. This file tells which days a schedule leaves out. `charged-days.ts` and `expenses/next-expense.ts` tell it what there is.
  */
 
-/** Days that have been billed. A fee counts for the whole period that contains its date. */
+/** Days that have been charged. A fee counts for the whole period that contains its date. */
 export interface BilledDays extends Made {
   pricetypeId: number;
 }
 
 /** The link between a template and a schedule, for charges or for expenses. */
 export interface Scheduled extends Stored {
-  /** The days that it has billed, or that were charged by hand in its place. */
+  /** The day on which it was added, as "YYYY-MM-DD". */
+  linkedOn: string;
+  /** The days that it has charged. */
   billed: readonly BilledDays[];
-  /** The days that were charged already when it was added (rule 4). Schedules after it take over `billed`, but not these. */
-  chargedBefore: readonly BilledDays[];
+  /** The days that it leaves out because of what was charged when it was added (rule 6). */
+  leftOut: readonly BilledDays[];
+  /** The last day on which staff deleted or shortened charges of it, and the days that these charges lost (rule 4). */
+  corrected?: { on: string; days: readonly BilledDays[] };
+  /** Only for removed links: the days that staff had waived while it ran. */
+  waived: readonly BilledDays[];
+  /** Only for removed links: the ids of those that ran beside it and had charged some of the same days. */
+  beside: readonly number[];
 }
 
-/** Whether a schedule leaves out this day, as it is billed. */
-export const hasBilled = ({ chargedBefore, billed }: Scheduled, day: string): boolean =>
-  [...chargedBefore, ...billed].some(covers(day));
+/** What a new link has charged. */
+export const nothingBilled: Omit<Scheduled, 'id' | 'linkedOn'> = { billed: [], leftOut: [], waived: [], beside: [] };
 
-/** Whether a schedule has made something itself. */
-export const hasCharged = ({ billed }: Scheduled): boolean => billed.some(({ period }) => period);
-
-interface Kind {
+export interface Kind {
   templateId: number | null;
-  ratetypeId: number;
+  /** What it is for: the rate type, and for expenses also the vendor. */
+  type: number | string;
 }
 
-export interface Charged extends Kind {
-  linkId?: number;
-  days: BilledDays;
+interface Terms extends Kind {
+  /** With "Start After Previous Invoice Item", charges that begin until this day count as previous ones. */
+  previousUntil?: string | false;
+  /** The day of a one-time fee that doesn't follow the stay. Fees on different days are different fees. */
+  onceOn?: string | null | undefined;
 }
 
 /** All charges (or expenses) and schedules for a stay or another record. */
 export interface Books<T extends Scheduled> {
   links: Collection<T>;
-  /** Removed links are kept, because the days that they have billed still count for later links. */
+  /** Removed links are kept, because later links take their place. */
   removed: Collection<T>;
   /** The links in one of these collections that are for this record. */
   ofRecord(links: Collection<T>): readonly T[];
-  /** With "Start After Previous Invoice Item", charges that begin until `previousUntil` count as previous ones. */
-  termsOf(link: T): Kind & { previousUntil?: string | false };
+  termsOf(link: T): Terms;
+  /** Whether both are billed to the same stay or contact. */
+  isOnSamePage(one: T, other: T): boolean;
   /** The charges that no schedule has created. */
-  byHand(): Charged[];
-  /** The days for which charges exist now that this link has created, or that replace its charges. */
+  byHand(): (Kind & { days: BilledDays })[];
+  /** The days for which charges exist now that this link has created, or that count in their place (rule 5). */
   standing(link: T): BilledDays[];
+  /** Undefined if the record lacks a date. */
+  runOf(link: T): Run | undefined;
 }
 
 export const meet = (one: Span, other: Span): boolean =>
   one.firstDay < other.nextStart && other.firstDay < one.nextStart;
 
 /** Removes periods from billed days. A fee belongs to the first day of its period. */
-const without = (days: BilledDays, times: readonly Span[]): BilledDays[] =>
-  times.reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [days]);
+export const without = <D extends BilledDays>(days: readonly D[], times: readonly Span[]): D[] =>
+  times.reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [...days]);
 
-function outside(time: Span, days: BilledDays): BilledDays[] {
+function outside<D extends BilledDays>(time: Span, days: D): D[] {
   if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
   if (!meet(time, days)) return [days];
   return [
@@ -91,93 +108,225 @@ function outside(time: Span, days: BilledDays): BilledDays[] {
   ].filter(({ firstDay, nextStart }) => firstDay < nextStart);
 }
 
-const within = (time: Span, days: BilledDays): BilledDays[] =>
-  without(days, [until(time.firstDay), from(time.nextStart)]);
-
 /** All days before this one. */
 export const until = (nextStart: string): Span => ({ firstDay: '', nextStart });
 /** All days from this one on. */
 export const from = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
-/** The charges that count in place of this schedule's: those by hand, and those of removed schedules. */
-function chargedByOthers<T extends Scheduled>(books: Books<T>, link: T): Charged[] {
-  const { templateId, ratetypeId } = books.termsOf(link);
-  const billedBy = (links: Collection<T>) =>
-    books.ofRecord(links).flatMap((one) => one.billed.map((days) => ({ ...books.termsOf(one), days })));
-  const others = [...books.byHand(), ...billedBy(books.removed)];
-  const isOwn = (one: Kind) => one.templateId === templateId;
-  const own = [...others, ...billedBy(books.links)].filter(isOwn);
-  // Charges from another template beside the schedule's own are for something else. Each charge without a template counts
-  // separately.
-  const sortOf = (one: (typeof others)[number]) => one.templateId ?? one;
-  const besides = new Set(
-    others.filter((one) => !isOwn(one) && own.some(({ days }) => meet(days, one.days))).map(sortOf),
-  );
-  const isAlike = (one: Charged) =>
-    one.ratetypeId === ratetypeId && one.days.nextStart <= openEnd && !besides.has(sortOf(one));
-  return others.filter((one) => isOwn(one) || isAlike(one));
-}
-
-/** The days that are already charged when a schedule is added (rules 4 and 5). */
-export function daysBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
-  const charged = chargedByOthers(books, link).map(({ days }) => days);
-  const { previousUntil } = books.termsOf(link);
-  const last = charged
-    .filter(({ firstDay }) => previousUntil && firstDay <= previousUntil)
-    .sort((one, other) => (one.nextStart < other.nextStart ? -1 : 1))
-    .at(-1);
-  return last ? [...charged, { ...until(last.nextStart), pricetypeId: last.pricetypeId }] : charged;
-}
-
-/** Removes a link. Links that have created nothing yet continue where it ended, because people add the new schedule first. */
-export function remove<T extends Scheduled>(books: Books<T>, link: T): void {
-  books.links.remove(link.id);
-  books.removed.insert(link);
-  for (const other of books.ofRecord(books.links)) {
-    if (hasCharged(other)) continue;
-    // One-time fees are left out, because two of them are both owed.
-    const more = daysBefore(books, other).filter(({ nextStart }) => nextStart <= openEnd);
-    update(books, other, { chargedBefore: [...other.chargedBefore, ...more] });
-  }
-}
-
-/** Marks days of a link as unbilled again, except for days that still have charges. */
-export function forget<T extends Scheduled>(books: Books<T>, link: T, times: (days: BilledDays) => Span[]): void {
-  const kept = (days: BilledDays) => without(days, times(days));
-  const standing = (days: BilledDays) => times(days).flatMap((time) => within(time, days));
-  // Another template that was charged for these days may be for something else, e.g. furniture in addition to rent.
-  const { templateId: own } = books.termsOf(link);
-  const byOthers = chargedByOthers(books, link).filter(
-    ({ templateId, days }) =>
-      !templateId || templateId === own || link.chargedBefore.some((before) => meet(before, days)),
-  );
-  update(books, link, {
-    billed: [...link.billed.flatMap(kept), ...books.standing(link).flatMap(standing)],
-    chargedBefore: [...link.chargedBefore.flatMap(kept), ...byOthers.flatMap(({ days }) => standing(days))],
-  });
+/** Whether two links are for the same thing, so that the later one may replace the earlier one. */
+function isAlike<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
+  const [its, others] = [books.termsOf(one), books.termsOf(other)];
+  if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
+  return its.templateId === others.templateId || its.type === others.type;
 }
 
 /**
- * Call it after a charge was deleted. Neither its schedule nor one that began after it bills these days again (rule 2). The
- * days can be billed again only if nobody has decided about them: the stay was cancelled, or the schedule was removed and has
- * no successor yet.
+ * The removed links whose place a link takes (rule 2). Of those that ran beside each other, it takes the place of the one that
+ * is most like it.
  */
-export function deleted<T extends Scheduled>(books: Books<T>, charge: Charged, isCancelled: boolean): void {
-  const { linkId, days } = charge;
-  const isRunning = Boolean(books.links.get(linkId ?? 0));
-  const isConcerned = (link: T) =>
-    link.id === linkId || (!isRunning && books.termsOf(link).ratetypeId === charge.ratetypeId);
-  for (const link of books.ofRecord(books.removed).filter(isConcerned))
-    if (isCancelled || link.id === linkId) forget(books, link, () => [days]);
-  for (const link of books.ofRecord(books.links).filter(isConcerned)) {
-    if (isCancelled) forget(books, link, () => [days]);
-    else if (link.chargedBefore.some(covers(days.firstDay))) update(books, link, { billed: [...link.billed, days] });
-  }
+export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T[] {
+  const { templateId } = books.termsOf(link);
+  const isOfTemplate = (one: T) => books.termsOf(one).templateId === templateId;
+  const likeness = (one: T) => (isOfTemplate(one) ? 1 + Number(books.isOnSamePage(one, link)) : 0);
+  const running = books.ofRecord(books.links).filter(isOfTemplate);
+  // With another template, it is for something else if this template was charged beside it, by whichever link.
+  const isOther = (one: T) => !isOfTemplate(one) && running.some(({ id }) => one.beside.includes(id));
+  return books
+    .ofRecord(books.removed)
+    .filter((one) => one.id < link.id && !one.beside.includes(link.id) && isAlike(books, one, link) && !isOther(one))
+    .toSorted((one, other) => likeness(other) - likeness(one) || other.id - one.id)
+    .reduce<T[]>((taken, one) => {
+      const isBeside = taken.some((other) => one.beside.includes(other.id) || other.beside.includes(one.id));
+      return isBeside ? taken : [...taken, one];
+    }, []);
 }
 
-function update<T extends Scheduled>({ links, removed }: Books<T>, { id }: T, changes: Partial<Scheduled>): void {
-  (links.get(id) ? links : removed).update(id, changes as Partial<T>);
+/** The days that a link doesn't charge, because they are charged already or waived. */
+export const daysLeftBy = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
+  ...link.billed,
+  ...link.leftOut,
+  ...books.standing(link),
+  ...predecessorsOf(books, link).flatMap((one) => [...one.waived, ...books.standing(one)]),
+];
+
+/**
+ * The charges by hand for the same thing, when a link is added. Left out are those from the template of a schedule, which count
+ * anyway (rule 5) or are for something else, and those beside the charges of a former link.
+ */
+export function chargedByHand<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+  const { type, templateId: own } = books.termsOf(link);
+  const scheduled = [books.links, books.removed].flatMap((links) => books.ofRecord(links).map(books.termsOf));
+  const templateIds = [own, ...scheduled.map(({ templateId }) => templateId)];
+  const charged = predecessorsOf(books, link).flatMap(({ billed }) => billed);
+  return books
+    .byHand()
+    .filter((one) => one.type === type && !templateIds.includes(one.templateId))
+    .filter((one) => !charged.some((days) => meet(days, one.days)))
+    .map(({ days }) => days);
 }
+
+/** What a link with "Start After Previous Invoice Item" leaves out from the start (rule 6). */
+export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+  const { previousUntil } = books.termsOf(link);
+  if (!previousUntil) return [];
+  const byHand = chargedByHand(books, link);
+  const former = predecessorsOf(books, link);
+  const running = books.ofRecord(books.links).filter((one) => isAlike(books, one, link));
+  // These are looked up each time, so they are no gap. A running schedule may be the one that is removed next.
+  const known = (former.length ? former : running)
+    .flatMap(({ billed }) => billed)
+    .concat(daysLeftBy(books, link))
+    .filter(({ nextStart }) => nextStart <= openEnd);
+  const end = [...byHand, ...known]
+    .filter(({ firstDay }) => firstDay <= previousUntil)
+    .reduce((last, { nextStart }) => latest(last, nextStart), '');
+  return [...byHand, ...without([{ ...until(end), pricetypeId: PriceType.daily }], known)];
+}
+
+/** Removes a link. */
+export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
+  const { billed, corrected } = link;
+  const standing = books.standing(link);
+  // A longer charge may reach into the time of another link, and a deleted one doesn't count: the next link has charged its days.
+  const charged = (one: T) => without(one.billed, [...without(one.billed, books.standing(one))]);
+  const own = charged(link);
+  const others = [books.links, books.removed]
+    .flatMap((links) => books.ofRecord(links))
+    .filter(({ id }) => id !== link.id);
+  const beside = others.filter((one) => charged(one).some((days) => own.some((other) => meet(days, other))));
+  // Its own charges have a period. What was charged by hand in their place has none.
+  const end = standing.reduce((last, { period, nextStart }) => (period ? latest(last, nextStart) : last), '');
+  const isShortened =
+    billed.some((days) => isByTime(days) && days.firstDay < end && end < days.nextStart) && !standing.some(covers(end));
+  const waived = without(billed, [
+    ...standing,
+    ...(corrected?.on === today ? corrected.days : []),
+    ...(isShortened ? [from(end)] : []),
+  ]);
+  books.links.remove(link.id);
+  books.removed.insert({ ...link, waived, beside: beside.map(({ id }) => id) });
+}
+
+/** Call it after staff have deleted or changed a charge of a running link. `lost` are the days that it isn't for any more. */
+export function correct<T extends Scheduled>(links: Collection<T>, id: number, lost: BilledDays[], on: string): void {
+  const link = links.get(id);
+  if (!link || !lost.length) return;
+  const before = link.corrected?.on === on ? link.corrected.days : [];
+  update(links, id, { corrected: { on, days: [...before, ...lost] } });
+}
+
+function update<T extends Scheduled>(links: Collection<T>, id: number, changes: Partial<Scheduled>): void {
+  links.update(id, changes as Partial<T>);
+}
+
+/** Lets a link charge days anew for which no charge stands (rule 8). */
+export function forget<T extends Scheduled>(books: Books<T>, times: (link: T) => (days: BilledDays) => Span[]): void {
+  const kept = (link: T, days: readonly BilledDays[]) => days.flatMap((one) => without([one], times(link)(one)));
+  for (const links of [books.links, books.removed])
+    for (const link of books.ofRecord(links)) {
+      const [billed, leftOut, waived] = [link.billed, link.leftOut, link.waived].map((days) => kept(link, days));
+      update(links, link.id, { billed: billed!, leftOut: leftOut!, waived: waived! });
+    }
+}
+
+/** Another running link for the same thing that has charged days which this one would charge, too (rule 7). */
+function chargedBeside<T extends Scheduled>(books: Books<T>, link: T): T | undefined {
+  const run = books.runOf(link);
+  const next = run && nextPeriod(run, () => PriceType.daily);
+  if (!next) return undefined;
+  const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
+  return books
+    .ofRecord(books.links)
+    .filter((other) => other.id !== link.id && isAlike(books, other, link))
+    .find(({ billed }) => billed.some((days) => meet(days, time)));
+}
+
+/** When a link makes its next charge by itself, and for which other one it waits (rule 7). `day` is the one in its schedule. */
+export function makingTime<T extends Scheduled>(
+  books: Books<T>,
+  link: T,
+  day: string,
+): { createOn: string; waitsFor?: T | undefined } {
+  const { linkedOn } = link;
+  const waitsFor = day > linkedOn ? undefined : chargedBeside(books, link);
+  return { createOn: latest(day, waitsFor ? dayPlus(linkedOn, { days: 1 }) : linkedOn), waitsFor };
+}
+
+/**
+ * The days that a link and a later one have both charged (rule 7). What was added on the same day is meant to run beside it, like
+ * furniture beside rent.
+ */
+export function chargedTwice<T extends Scheduled>(books: Books<T>, link: T): { link: T; days: Period }[] {
+  const own = books.standing(link);
+  return books
+    .ofRecord(books.links)
+    .filter((other) => other.linkedOn > link.linkedOn && isAlike(books, other, link))
+    .flatMap((other) => {
+      const shared = books.standing(other).flatMap((days) =>
+        own
+          .filter((one) => meet(one, days))
+          .map((one) => ({
+            firstDay: latest(one.firstDay, days.firstDay),
+            nextStart: earliest(one.nextStart, days.nextStart),
+          })),
+      );
+      return joined(shared).map((days) => ({ link: other, days: asPeriod(days) }));
+    });
+}
+
+/** The days that staff had waived while former schedules ran, and that this link would charge otherwise (rule 4). */
+export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Period[] {
+  const run = books.runOf(link);
+  if (!run) return [];
+  const { schedule, linkedOn, whole } = run;
+  const former = predecessorsOf(books, link);
+  const charged = [...link.billed, ...[link, ...former].flatMap((one) => books.standing(one))];
+  const waived = without(
+    former.flatMap((one) => one.waived),
+    [...charged, until(whole.startdate), from(dayPlus(whole.enddate, { days: 1 }))],
+  );
+  return joined(waived)
+    .map(asPeriod)
+    .map(({ startdate, enddate }) => ({ startdate, enddate: earliest(enddate, whole.enddate) }))
+    .filter(({ enddate }) => schedule.createinpast || enddate >= linkedOn);
+}
+
+/** Makes a change. Returns the days that links charge after it, but would not have charged before (rule 3). */
+export function chargedAfter<T extends Scheduled>(all: Books<T>[], change: () => void): { link: T; days: Period }[] {
+  const links = () => all.flatMap((books) => books.ofRecord(books.links).map((link) => ({ books, link })));
+  const before = new Map(links().map(({ books, link }) => [link.id, daysLeftBy(books, link)]));
+  change();
+  return links().flatMap(({ books, link }) => {
+    const run = books.runOf(link);
+    if (!run) return [];
+    const freed = without(before.get(link.id) ?? [], run.made).flatMap((days) => {
+      const next = nextPeriod(run, () => days.pricetypeId, days.firstDay);
+      if (!next || !covers(next.startdate)(days)) return [];
+      const end = dayPlus(run.whole.enddate, { days: 1 });
+      return { firstDay: next.startdate, nextStart: earliest(days.nextStart, end) };
+    });
+    return joined(freed).map((days) => ({ link, days: asPeriod(days) }));
+  });
+}
+
+/** The text about days that a schedule charges after a correction (rule 3). */
+export const nowCharged = (name: string, { startdate, enddate }: Period, what: 'charge' | 'expense'): string =>
+  `"${name}" now charges ${shownDays(startdate, enddate)}. If they are not owed, delete that ${what}, too.`;
+
+/** Joins days that overlap or follow each other. */
+const joined = (all: readonly Span[]): Span[] =>
+  all
+    .toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1))
+    .reduce<Span[]>((found, days) => {
+      const last = found.at(-1);
+      if (!last || last.nextStart < days.firstDay) return [...found, days];
+      return [...found.slice(0, -1), { ...last, nextStart: latest(last.nextStart, days.nextStart) }];
+    }, []);
+
+const asPeriod = ({ firstDay, nextStart }: Span): Period => ({
+  startdate: firstDay,
+  enddate: dayPlus(nextStart, { days: -1 }),
+});
 
 /** A field that contains a record's id. If a merge gives a record the same schedule twice, only one of them is kept. */
 export const oncePerSchedule = <T extends Scheduled>(
@@ -190,7 +339,7 @@ export const oncePerSchedule = <T extends Scheduled>(
     if (!standing) return false;
     const both: Partial<Scheduled> = {
       billed: [...standing.billed, ...moved.billed],
-      chargedBefore: [...standing.chargedBefore, ...moved.chargedBefore],
+      leftOut: [...standing.leftOut, ...moved.leftOut],
     };
     links.remove(moved.id);
     links.update(standing.id, both as Partial<T>);

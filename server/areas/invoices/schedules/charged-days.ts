@@ -1,14 +1,24 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, earliest, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Store } from '../../../platform/store.ts';
-import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { contactOf, contacts, isBooked, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
-import { type BilledDays, type Books, deleted, forget, from, hasBilled, meet, until } from './billed-days.service.ts';
-import { covers, nextPeriod, openEnd, type Period, type Run, runOf, spanOf } from './periods.service.ts';
+import {
+  type BilledDays,
+  type Books,
+  correct,
+  daysLeftBy,
+  forget,
+  from,
+  meet,
+  until,
+  without,
+} from './billed-days.service.ts';
+import { covers, fixedDayOf, nextPeriod, openEnd, type Period, type Run, runOf, spanOf } from './periods.service.ts';
 import {
   type BilledRecord,
   linksBeside,
@@ -28,57 +38,67 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
   ...(item.period && { period: item.period }),
 });
 
-const chargeOf = (item: StoredItem) => ({
-  ...(item.linkId && { linkId: item.linkId }),
-  templateId: item.invoiceitemtemplateId,
-  ratetypeId: item.ratetypeId,
-  days: daysOf(item),
-});
+/** Whether a charge is on the page of the stay or contact to which a schedule is linked. */
+const isOnPage = (one: BilledRecord, { stayId, contactId }: BilledRecord) =>
+  one.stayId === stayId && one.contactId === contactId;
+
+/** Whether a charge by hand may count in place of a schedule's. A fee, e.g. for one more cleaning, never does. */
+const isForDays = (item: Omit<StoredItem, 'id'>) => isByTime(item) && item.price > 0;
+
+/** Whether a charge by hand counts in place of a link's own charges (rule 5). */
+function countsFor(store: Store, item: Omit<StoredItem, 'id'>, link: ScheduleLink): boolean {
+  const isOfTemplate = (one: ScheduleLink) => one.invoiceitemtemplateId === item.invoiceitemtemplateId;
+  if (!isForDays(item) || !isOfTemplate(link)) return false;
+  const others = () => [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, item, links));
+  return isOnPage(item, link) || !others().some((other) => isOfTemplate(other) && isOnPage(item, other));
+}
+
+/** The running links for whose days a charge by hand counts. */
+const linksInPlace = (store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] =>
+  item.linkId ? [] : linksBeside(store, item).filter((link) => countsFor(store, item, link));
+
+/** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
+export function chargesFor(store: Store, of: BilledRecord): unknown[] {
+  const stayId = servedStay(of);
+  const listsIn = <T extends Stored & BilledRecord>(all: Collection<T>) =>
+    stayId
+      ? [all.by('stayId', stayId), all.by('assignedguestinstanceId', stayId)]
+      : [all.by('contactId', of.contactId)];
+  return [...listsIn(invoiceItems(store)), ...listsIn(scheduleLinks(store)), ...listsIn(removedLinks(store))];
+}
 
 export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
   const stayId = servedStay(of);
   const items = () => (stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId));
   const ofRecord = (links = scheduleLinks(store)) => linksBeside(store, of, links);
+  /** The link that has created a charge. After a merge, it may be gone. */
+  const makerOf = ({ linkId = 0 }: StoredItem) => scheduleLinks(store).get(linkId) ?? removedLinks(store).get(linkId);
+  const byHand = () => items().filter((item) => isForDays(item) && !makerOf(item));
   return {
     links: scheduleLinks(store),
     removed: removedLinks(store),
     ofRecord,
     termsOf(link) {
-      const { id: templateId, ratetypeId } = templateOf(store, link);
+      const { id: templateId, ratetypeId: type } = templateOf(store, link);
+      const schedule = scheduleOf(store, link);
       const { departure = link.linkedOn } = stays(store).get(stayId ?? 0) ?? {};
-      const previousUntil = scheduleOf(store, link).createfollowingii && earliest(link.linkedOn, departure);
-      return { templateId, ratetypeId, previousUntil };
+      return {
+        templateId,
+        type,
+        previousUntil: schedule.createfollowingii && earliest(link.linkedOn, departure),
+        onceOn: fixedDayOf(schedule),
+      };
     },
-    byHand() {
-      const made = new Set([ofRecord(), ofRecord(removedLinks(store))].flat().map(({ id }) => id));
-      return items()
-        .filter((item) => isByTime(item) && item.price > 0 && !(item.linkId && made.has(item.linkId)))
-        .map(chargeOf);
-    },
+    isOnSamePage: isOnPage,
+    byHand: () =>
+      byHand().map((item) => ({ templateId: item.invoiceitemtemplateId, type: item.ratetypeId, days: daysOf(item) })),
     standing: (link) =>
-      items()
-        .filter((item) => item.linkId === link.id || replacedBy(store, item).includes(link))
-        .map(daysOf),
+      [
+        ...items().filter((item) => item.linkId === link.id),
+        ...byHand().filter((item) => countsFor(store, item, link)),
+      ].map(daysOf),
+    runOf: (link) => runIfDated(store, link),
   };
-}
-
-/** The schedules that a charge by hand replaces for its days (rule 7). A fee, e.g. for one more cleaning, replaces none. */
-function replacedBy(store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] {
-  if (item.linkId || !isByTime(item) || item.price <= 0) return [];
-  const found = linksBeside(store, item).filter((link) =>
-    item.invoiceitemtemplateId
-      ? item.invoiceitemtemplateId === link.invoiceitemtemplateId
-      : scheduleOf(store, link).createfollowingii && item.ratetypeId === templateOf(store, link).ratetypeId,
-  );
-  const onPage = found.filter(({ stayId, contactId }) => stayId === item.stayId && contactId === item.contactId);
-  return onPage.length ? onPage : found;
-}
-
-/** The schedules that won't bill the days of a charge again: they have created it, or it replaces theirs. */
-export function schedulesOf(store: Store, item: StoredItem): ScheduleLink[] {
-  const stay = stayFor(store, item);
-  if (stay?.statusFlag === StayStatus.cancelled) return [];
-  return [scheduleLinks(store).get(item.linkId ?? 0) ?? replacedBy(store, item)].flat();
 }
 
 /** In milliseconds. A user who is entering a charge may not have seen what a schedule has created within this time. */
@@ -87,8 +107,7 @@ const justNow = 5 * 60_000;
 /** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
 export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>): void {
   const since = new Date(Date.now() - justNow).toISOString();
-  for (const link of replacedBy(store, item)) {
-    if (link.invoiceitemtemplateId !== item.invoiceitemtemplateId) continue;
+  for (const link of linksInPlace(store, item)) {
     const made = invoiceItems(store).by('linkId', link.id);
     if (!made.some((one) => one.createdDate >= since && meet(daysOf(one), daysOf(item)))) continue;
     throw new Refusal(
@@ -98,39 +117,29 @@ export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>):
   }
 }
 
-/** To be called after a charge by hand was stored: its schedules leave out its days. It goes on to stand for days that it loses. */
-export function takePlace(store: Store, item: StoredItem, before?: StoredItem): void {
-  const days = daysOf(item);
-  const oldDays = before ? daysOf(before) : days;
-  const [present, former] = [replacedBy(store, item), before ? replacedBy(store, before) : []];
-  const isWithin = oldDays.firstDay <= days.firstDay && days.nextStart <= oldDays.nextStart;
-  const hasChanged = (link: ScheduleLink) => !(isWithin && former.includes(link) && present.includes(link));
-  for (const link of former.filter(hasChanged)) forget(chargeBooks(store, link), link, () => [oldDays]);
-  for (const link of present.filter(hasChanged)) remember(store, link, [days]);
+/** Call it after a charge was changed or deleted. If it belongs to a running schedule, that remembers the days (rule 4). */
+export function noteCorrection(store: Store, before: StoredItem, after?: StoredItem): void {
+  const lost = without([daysOf(before)], after ? [daysOf(after)] : []);
+  correct(scheduleLinks(store), before.linkId ?? 0, lost, todayOf(store, before.customerId));
 }
 
-/** To be called after a charge was deleted. */
-export function leaveDays(store: Store, item: StoredItem): void {
-  const isCancelled = stayFor(store, item)?.statusFlag === StayStatus.cancelled;
-  deleted(chargeBooks(store, item), chargeOf(item), isCancelled);
-}
-
-/** To be called after a stay has changed: days that it has got are billed, unless a charge stands for them (rule 3). */
+/** Call it after a stay has changed: days that it has got are charged, unless a charge stands for them (rule 8). */
 export function billNewDays(store: Store, before: Stay): void {
-  const { id: stayId } = before;
-  const books = chargeBooks(store, { stayId, contactId: null, assignedguestinstanceId: null });
-  for (const link of [books.removed, books.links].flatMap(books.ofRecord)) {
+  const { id: stayId, statusFlag } = before;
+  const isBookedAgain = statusFlag === StayStatus.cancelled && isBooked(stays(store).get(stayId)!);
+  forget(chargeBooks(store, { stayId, contactId: null, assignedguestinstanceId: null }), (link) => {
+    if (isBookedAgain) return () => [from('')];
     const [had, has] = [before, undefined].map((stay) => runIfDated(store, link, stay));
-    if (!had || !has) continue;
+    if (!had || !has) return () => [];
     const [first, last] = [had.whole.startdate, had.whole.enddate];
-    if (has.whole.startdate >= first && has.whole.enddate <= last) continue;
+    if (has.whole.startdate >= first && has.whole.enddate <= last) return () => [];
     const nextStart = dayPlus(last, { days: 1 });
-    forget(books, link, (days) => {
-      // A one-time fee isn't billed again, whatever days the stay gets.
+    return (days) => {
+      // A one-time fee isn't charged again, whatever days the stay gets.
       if (days.nextStart > openEnd) return [];
       return [until(first), from(days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart)];
-    });
-  }
+    };
+  });
 }
 
 /** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
@@ -138,7 +147,8 @@ export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   // The dates come from the stay that uses the service, whoever pays.
   const guest = as ?? stayFor(store, link);
   const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
-  return runOf(scheduleOf(store, link), link, guest, (tagId) => labelOn(tagId, guest, person));
+  const made = daysLeftBy(chargeBooks(store, link), link);
+  return runOf(scheduleOf(store, link), { ...link, made }, guest, (tagId) => labelOn(tagId, guest, person));
 }
 
 export function runIfDated(store: Store, link: ScheduleLink, as?: Stay): Run | undefined {
@@ -157,31 +167,17 @@ export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; r
     return run ? { link, run } : [];
   });
 
-/** What schedules bill next from this day on: those that a charge by hand replaces, and those that begin after it. */
+/** What schedules charge next from this day on: those for whose days a charge by hand counts, and those that begin after it. */
 export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: string) {
   const { firstDay, nextStart } = spanOf(item);
-  const replaced = replacedBy(store, item);
   return runsFor(store, item).flatMap(({ link, run }) => {
-    const { id: templateId, ratetypeId } = templateOf(store, link);
-    const isAfter = run.whole.startdate >= nextStart || link.chargedBefore.some(covers(firstDay));
-    if (!replaced.includes(link) && !(isAfter && ratetypeId === item.ratetypeId)) return [];
+    const isAfter = run.whole.startdate >= nextStart || link.leftOut.some(covers(firstDay));
+    const isAlike = templateOf(store, link).ratetypeId === item.ratetypeId;
+    const isReplaced = !item.linkId && countsFor(store, item, link);
+    if (!isReplaced && !(isAfter && isAlike)) return [];
     const next = nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, templateId } : [];
+    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, isReplaced } : [];
   });
-}
-
-/** Another schedule of the same kind that has charged days which this one would charge, too (rule 6). */
-export function chargedBeside(store: Store, link: ScheduleLink): ScheduleLink | undefined {
-  const run = runIfDated(store, link);
-  const next = run && nextPeriod(run, () => PriceType.daily);
-  if (!next) return undefined;
-  const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
-  const books = chargeBooks(store, link);
-  const { ratetypeId } = books.termsOf(link);
-  return books
-    .ofRecord(books.links)
-    .filter((other) => other.id !== link.id && books.termsOf(other).ratetypeId === ratetypeId)
-    .find(({ billed }) => billed.some((days) => meet(days, time)));
 }
 
 /**
@@ -196,7 +192,8 @@ export function proposedDays(
   enddate: string,
 ): BilledDays[] {
   const { startdate } = item.period!;
-  if (!hasBilled(link, startdate)) return [daysOf({ ...item, startdate, enddate })];
+  if (!daysLeftBy(chargeBooks(store, link), link).some(covers(startdate)))
+    return [daysOf({ ...item, startdate, enddate })];
   const parts = invoiceItems(store)
     .by('linkId', link.id)
     .filter(({ period }) => period?.startdate === startdate);

@@ -9,17 +9,17 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
+import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
-import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { hasCharged } from './billed-days.service.ts';
-import { chargedBeside } from './charged-days.ts';
+import { chargedTwice, waivedBefore } from './billed-days.service.ts';
+import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
@@ -68,7 +68,7 @@ export function addSchedules(server: Server): void {
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     removeLink(store, link);
-    tellComing(server, call, link);
+    tellCharged(server, call, link);
     return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
   });
 
@@ -97,6 +97,8 @@ export function addSchedules(server: Server): void {
         templateOf(store, link),
         payer && rates(store).by('stayId', payer.id),
         payer && rates(store).by('roomId', payer.roomId),
+        // What others have charged for the same stay, and which schedules it has and had.
+        ...chargesFor(store, link),
       ];
     },
     placeOf(link) {
@@ -152,18 +154,26 @@ function linkNew(server: Server, call: Call<typeof linking>) {
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
-/** The user reads which open charges of a removed schedule are still to come: these may not be owed any more (rule 9). */
-function tellComing(server: Server, call: Call, link: ScheduleLink): void {
+/**
+ * The user reads which open charges of a removed schedule are still to come, and which days it has charged together with its
+ * successor (rule 7). Some of these charges may not be owed.
+ */
+function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
+  const twice = chargedTwice(chargeBooks(store, link), link).map(({ link: other, days }) => {
+    const charged = `The removed schedule and "${templateOf(store, other).invoiceitemtemplatename}" have both charged`;
+    const text = `${charged} ${shownDays(days.startdate, days.enddate)}. If these days are owed only once, delete one of the charges.`;
+    return { notificationtypeId: 2, icon: 'schedule', text };
+  });
   const coming = invoiceItems(store)
     .by('linkId', link.id)
     .filter((item) => item.startdate > today && !isInvoiced(store, item));
-  if (!coming.length) return;
   const heading =
     'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.';
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
-    { notificationtypeId: 2, icon: 'schedule', text: heading },
+    ...twice,
+    ...(coming.length ? [{ notificationtypeId: 2, icon: 'schedule', text: heading }] : []),
     ...coming.map(({ invoiceitemname, startdate, enddate, price }) => {
       const days = shownDays(startdate, enddate);
       // Many templates put the days into the name.
@@ -189,29 +199,36 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 }
 
 /** Notes about the first charge of a schedule that hasn't created any yet. */
-function startNotes(store: Store, link: ScheduleLink, { startdate, invoicestartdate }: Draft<StoredItem>): string[] {
-  if (hasCharged(link)) return [];
-  const beside = link.startsOn > link.linkedOn && chargedBeside(store, link);
+function startNotes(store: Store, link: ScheduleLink, { item, createOn, waitsFor }: ReturnType<typeof nextItem>) {
+  if (link.billed.length) return [];
+  const { startdate, invoicestartdate } = item;
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,
-    beside &&
-      `"${templateOf(store, beside).invoiceitemtemplatename}" has charged the same days, so the ` +
-        `first charge is made on ${shownDay(link.startsOn)}. If this schedule is to replace that one, remove that one before.`,
-  ].filter((text) => typeof text === 'string');
+    waitsFor &&
+      `"${templateOf(store, waitsFor).invoiceitemtemplatename}" has charged the same days, so the ` +
+        `first charge is made on ${shownDay(createOn)}. If this schedule is to replace that one, remove that one before.`,
+  ];
 }
 
 function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
-    const { item, createOn, finished, leftOut } = nextItem(call, stored);
+    const next = nextItem(call, stored);
+    const { item, createOn, finished, leftOut } = next;
+    const waived = waivedBefore(chargeBooks(store, stored), stored).map((days) =>
+      shownDays(days.startdate, days.enddate),
+    );
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
     const isLate = !finished && createOn < todayOf(store, item.customerId);
     const warnings = [
-      ...(finished ? [] : startNotes(store, stored, item)),
+      ...(finished ? [] : startNotes(store, stored, next)),
       isLate && 'The next charge is overdue.',
       leftOut &&
         `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
+      waived.length &&
+        `These days are not charged, because staff had deleted or shortened their charge: ${waived.join(', ')}. ` +
+          `If they are owed, press "Add Charge" and apply the template "${templateOf(store, stored).invoiceitemtemplatename}".`,
     ].filter(Boolean);
     return {
       ...fields,

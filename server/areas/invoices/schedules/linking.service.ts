@@ -1,13 +1,24 @@
-import { dayPlus, todayOf } from '../../../platform/days.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { isBooked } from '../../records/records.service.ts';
+import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
-import { daysBefore, remove } from './billed-days.service.ts';
-import { chargeBooks, chargedBeside, daysOf, remember } from './charged-days.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import {
+  type BilledDays,
+  chargedBefore,
+  chargedByHand,
+  nothingBilled,
+  predecessorsOf,
+  remove,
+  type Scheduled,
+  until,
+} from './billed-days.service.ts';
+import { chargeBooks, daysOf, remember } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
@@ -17,21 +28,29 @@ import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 export const chargesJob = 'scheduled charges';
 
 /** A template and a schedule for a stay or a contact, before they are linked. */
-export type NewLink = Omit<ScheduleLink, 'id' | 'billed' | 'chargedBefore' | 'startsOn'>;
+export type NewLink = Omit<ScheduleLink, Exclude<keyof Scheduled, 'linkedOn'>>;
 
 /** Links a template and a schedule to a record. */
 export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
   scheduleLinks(store).insert({ ...asLinked(store, draft), id: undefined });
 
 /** Removes a schedule. Its charges stay. */
-export const removeLink = (store: Store, link: ScheduleLink): void => remove(chargeBooks(store, link), link);
+export const removeLink = (store: Store, link: ScheduleLink): void =>
+  remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
 
 /** A link as `addLink` would store it. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {
-  const { linkedOn } = draft;
-  const link = { ...draft, id: 0, billed: [], chargedBefore: [], startsOn: linkedOn };
-  const started = { ...link, chargedBefore: daysBefore(chargeBooks(store, link), link) };
-  return chargedBeside(store, started) ? { ...started, startsOn: dayPlus(linkedOn, { days: 1 }) } : started;
+  const link = { ...draft, ...nothingBilled, id: scheduleLinks(store).nextId };
+  const books = chargeBooks(store, link);
+  const isFirstOfRoom = link.roomId !== undefined && !predecessorsOf(books, link).length;
+  return { ...link, leftOut: [...chargedBefore(books, link), ...(isFirstOfRoom ? beforeRoom(store, link) : [])] };
+}
+
+/** What was charged by hand before a room brought the first schedule of its kind, and the nights in former rooms (rule 6). */
+function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
+  const { start } = roomsInTurn(stayFor(store, link)!).at(-1)!;
+  const formerRooms = start ? [{ ...until(start), pricetypeId: PriceType.daily }] : [];
+  return [...chargedByHand(chargeBooks(store, link), link), ...formerRooms];
 }
 
 /** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */

@@ -1,6 +1,6 @@
 import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft } from '../../../platform/store.ts';
@@ -11,7 +11,8 @@ import type { StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
-import { runOfLink } from './charged-days.ts';
+import { makingTime } from './billed-days.service.ts';
+import { chargeBooks, runOfLink } from './charged-days.ts';
 import { daysLeftOut, makingDay, nextPeriod, type Period } from './periods.service.ts';
 import { type ScheduleLink, templateOf } from './schedules.service.ts';
 
@@ -19,6 +20,8 @@ interface Next {
   item: Draft<StoredItem>;
   /** The day on which it is due to be made. */
   createOn: string;
+  /** Another schedule that has charged the same days. This one waits for a day, as it may be meant to replace that one. */
+  waitsFor?: ScheduleLink | undefined;
   /** There is no further one. Then the item stands for the link's whole time. */
   finished: boolean;
   /** The past days that the link leaves out. */
@@ -76,8 +79,8 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
     comment: template.comment ? filledFor(template.comment, period) : null,
     createdDate: new Date().toISOString(),
   });
-  const createOn = latest(makingDay(run.schedule, item), link.startsOn);
-  return { item, createOn, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
+  const time = makingTime(chargeBooks(store, link), link, makingDay(run.schedule, item));
+  return { item, ...time, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
 }
 
 /** An item has one price: it ends where another rate takes over, and the next item goes on from there. */

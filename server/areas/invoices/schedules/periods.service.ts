@@ -10,7 +10,6 @@ import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
-import type { Scheduled } from './billed-days.service.ts';
 
 /** A period as "YYYY-MM-DD". The first and the last day are both included. */
 export interface Period {
@@ -97,7 +96,7 @@ export interface Run {
   whole: Period;
   /** The morning after the last night that the schedule bills. */
   nightsUntil: string;
-  /** The days that are billed already, by the charges that the schedule counts. */
+  /** The days that the schedule leaves out, because they are charged already or waived. */
   made: readonly Made[];
   valueOf: ValueOf;
 }
@@ -185,10 +184,17 @@ export const followsStay = (schedule: Schedule, which: 'start' | 'end'): boolean
   schedule[`${which}dateconfigId`] === ScheduleDate.ofStay ||
   (which === 'end' && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once);
 
+/** The day of a one-time charge that doesn't follow the stay. */
+export const fixedDayOf = (schedule: Schedule): string | null | undefined =>
+  schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once &&
+  schedule.startdateconfigId === ScheduleDate.fixed
+    ? schedule.startDate
+    : undefined;
+
 /** How a schedule runs for the record to which it is linked. Refuses where that lacks a date. */
 export function runOf(
   schedule: Schedule,
-  { linkedOn, chargedBefore, billed }: Pick<Run, 'linkedOn'> & Pick<Scheduled, 'chargedBefore' | 'billed'>,
+  { linkedOn, made }: Pick<Run, 'linkedOn' | 'made'>,
   stay: Stay | null | undefined,
   valueOf: ValueOf,
 ): Run {
@@ -196,7 +202,7 @@ export function runOf(
   const { enddate } = whole;
   // The last day has a night where the stay goes on.
   const nightsUntil = stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
-  return { schedule, linkedOn, whole, nightsUntil, made: [...chargedBefore, ...billed], valueOf };
+  return { schedule, linkedOn, whole, nightsUntil, made, valueOf };
 }
 
 /** Thrown if the stay ends before the schedule begins. There is nothing to bill, so staff aren't informed. */

@@ -49,8 +49,8 @@ export function addScheduledJob<T extends Scheduled>(
 ): (link: T & OwnedRecord) => void {
   const { links, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
-  if (links.find(({ billed }) => !billed))
-    throw new OutdatedData(`The links of "${name}" don't know what they have billed`);
+  if (links.find(({ leftOut }) => !leftOut))
+    throw new OutdatedData(`The links of "${name}" don't know what was charged before them`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen, so an object that is still the same hasn't changed.
   const isDue = (link: T & OwnedRecord, today: string) => {

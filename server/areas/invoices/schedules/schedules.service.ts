@@ -21,10 +21,6 @@ export interface ScheduleLink extends OwnedRecord, Scheduled {
   assignedguestinstanceId: number | null;
   invoiceitemtemplateId: number;
   invoiceitemscheduleId: number;
-  /** "YYYY-MM-DD" */
-  linkedOn: string;
-  /** The first day on which it makes a charge by itself (rule 6): the other schedule may be removed before. */
-  startsOn: string;
   /** Set if the schedule was added because of a room's rate: that room. */
   roomId?: number | null;
 }
@@ -36,7 +32,7 @@ export const scheduleOf = (store: Store, { invoiceitemscheduleId }: Named) =>
   schedules(store).get(invoiceitemscheduleId)!;
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
-/** Removed links are kept, because the days that they have billed still count. */
+/** Removed links are kept, because later ones take their place. */
 export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
 for (const field of ['stayId', 'assignedguestinstanceId'] as const)
   hangsOn('stay', removedLinks, inField(field), 'remove');
