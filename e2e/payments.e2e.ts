@@ -1,11 +1,13 @@
 import type { Page } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
-import { charges, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoices, itemsFor, payments } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
+import { typesWithoutSchedule } from '../server/areas/rates/unbilled-rooms.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
@@ -265,6 +267,34 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'Submit');
   await page.waitForURL(`**/main/records/*/${stayId}`);
   expect(invoices(store).by('payeeId', payee.id)).toMatchObject([{ price: 126 }]);
+});
+
+test('a guest whom no schedule charges is noticed in the list of charges and at the check-out', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const stay = stays(store)
+    .by('statusFlag', StayStatus.checkedIn)
+    .find((one) => !itemsFor(store, one.id).length && typesWithoutSchedule(store, one).length)!;
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
+  await press(page, 'Open Payments');
+  const hint = page.getByText('There is a price for Rent, but no schedule charges it.');
+  await expect(hint).toBeVisible();
+
+  await choose(page, 'Guest Status', 'Checked Out');
+  await press(page, 'Save status');
+  await page.getByRole('button', { name: /^Check out, keep/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('nothing has been charged for this stay');
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+
+  await press(page, 'Schedule Charges');
+  await choose(page, 'Template', 'Rent at the Current Rate');
+  await choose(page, 'Schedule', 'Monthly, by the calendar');
+  await press(page, 'SUBMIT');
+  await expect(page.getByText('Template Scheduled')).toBeVisible();
+  await expect(hint).toHaveCount(0);
 });
 
 test('a payee stores a card at either gateway, and its number goes nowhere', async ({ page, server }) => {

@@ -144,6 +144,7 @@ export function addSampleLabels(server: Server): void {
 
 function addSampleRules({ store }: Server, customerId: number): void {
   const [single, master] = [1, 2];
+  const options = 2;
   const [residence, student, corporate] = [2, 3, 4];
   const [owner, agent] = [3, 4];
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
@@ -162,7 +163,7 @@ function addSampleRules({ store }: Server, customerId: number): void {
   });
   panelRules(store).insert({
     ...anyStay,
-    guestpanelsId: [2, 6],
+    guestpanelsId: [options],
     guestinstancetypeId: [single, master],
     gueststatusId: [],
   });

@@ -15,6 +15,7 @@ import { labels } from '../labels/labels.service.ts';
 import { stays } from '../records/records.service.ts';
 import { findBuilding, rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates, rateTemplates } from './rates.service.ts';
+import { isBilledForRoom } from './shared-rooms.service.ts';
 
 const customerId = 1;
 const [rent, parking, fee] = [1, 2, 3];
@@ -143,8 +144,8 @@ function addRentOfComingStays(store: Store, today: Date): void {
   const scheduleId = (name: string) => schedules(store).by('invoiceitemschedulename', name)[0]!.id;
   const linkedOn = dayAfter(today, 0);
   for (const stay of stays(store).by('statusFlag', StayStatus.reserved)) {
-    const { id, arrival, departure, masterId, roomId } = stay;
-    if (stay.customerId !== customerId || masterId || arrival < linkedOn) continue;
+    const { id, arrival, departure, roomId } = stay;
+    if (stay.customerId !== customerId || arrival < linkedOn || !isBilledForRoom(store, stay)) continue;
     const hasRate = rates(store).by('roomId', roomId).length > 0;
     addLink(store, {
       customerId,

@@ -61,7 +61,9 @@ export class RecordPaymentsComponent {
   /** Says below an empty list of charges why it may stay empty. */
   protected readonly scheduleHint = computed(() => {
     const prices = this.#withoutSchedule.rows().join(' and ');
-    return prices && `There is a price for ${prices}, but no schedule charges it. Add one under "Schedule Charges".`;
+    return (
+      prices && `There is a price for ${prices}, but no schedule charges it. Add a schedule under "Schedule Charges".`
+    );
   });
 
   protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
