@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoiceItems, invoices, settle } from '../server/areas/invoices/invoices.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
@@ -305,6 +305,63 @@ test('when the front desk extends a stay, the next user who opens its payments i
     await answer(manager, choice);
   }
   await expect(manager.getByText('Price open')).toHaveCount(0);
+});
+
+test('a full payment for more nights than the guest stays is questioned, until the charge is corrected', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const item = invoiceItems(store).find(
+    ({ id, stayId, pricetypeId, quantity, enddate }) =>
+      pricetypeId === 1 &&
+      quantity! > 2 &&
+      enddate === stays(store).get(stayId ?? 0)?.departure &&
+      charges(store)
+        .by('invoiceitemId', id)
+        .every(({ invoiceId }) => !invoiceId),
+  )!;
+  const model = invoices(store).find(({ paid, sentOn }) => !paid && !sentOn)!;
+  const { id } = invoices(store).insert({ ...model, id: undefined, payeeId: item.payeeId! });
+  for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
+  settle(store, id);
+
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await button(page, 'Primary View Details').click();
+  await page.getByLabel('Number of Nights').fill(String(item.quantity! - 1));
+  const saved = page.waitForResponse('**/updateGuestDetails');
+  await button(page, 'Save').click();
+  await saved;
+
+  const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
+  await expect(manager.getByRole('row', { name: String(id) })).toContainText('later days');
+  const payFull = async () => {
+    await button(manager, `Pay invoice ${id}`).click();
+    await choose(manager, 'Payment Method', 'Cash');
+    await button(manager, 'Pay Full').click();
+  };
+  await payFull();
+  await expect(manager.locator('app-confirm')).toContainText('later days');
+  await answer(manager, 'No');
+  expect(invoices(store).get(id)!.paid).toBe(0);
+
+  await manager.goto(`/main/records/child/${item.stayId}`);
+  await manager
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
+  await answer(manager, 'Correct the Charge');
+  await button(manager.getByRole('dialog'), 'Save').click();
+  await expect(manager.getByText('Price open')).toHaveCount(0);
+  const total = shownMoney(invoices(store).get(id)!.total);
+  expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: item.quantity! - 1 });
+
+  await manager.goto('/main/invoices');
+  await payFull();
+  await expect(manager.getByRole('row', { name: String(id) })).toContainText('Paid');
+  expect(shownMoney(invoices(store).get(id)!.paid)).toBe(total);
 });
 
 test('"Add All" adds the matching charges of all pages', async ({ page, server, signedInAs }) => {

@@ -987,6 +987,36 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     expect(openEntries()).toEqual([expect.stringContaining('some of its days are not billed')]);
   });
 
+  test.each([{ isPaid: false }, { isPaid: true }])(
+    'can correct an invoice with days that the stay has lost (paid: $isPaid)',
+    async ({ isPaid }) => {
+      const { customerguestinstanceId, save } = await billedStay();
+      const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
+      if (isPaid) await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+      await save(13, desk);
+      const lostDays = `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/13/2031: $169.40 of it are for later days.`;
+      const shown = async () => {
+        const { data: rows } = await post<InvoiceRow[]>('getCustomerInvoices', { invoiceId });
+        return [rows[0]!.lostDays, (await load(invoiceId!)).lostDays];
+      };
+      expect(await shown()).toEqual([lostDays, lostDays]);
+
+      const [item] = await itemsOf(customerguestinstanceId);
+      expect(item).toMatchObject({ staysAsItIs: lostDays, correction: { amount: 169.4 } });
+      const { shorten } = item!.correction!;
+      expect(Boolean(shorten)).toBe(!isPaid);
+      if (shorten) {
+        const charges = [{ ...item!.charges[0], price: 240 }];
+        await post('updateInvoiceItem', { ...item, ...shorten, quantity: 3, price: 240, charges });
+      } else await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId: item!.outdatedBy });
+
+      expect(invoices(store).get(invoiceId!)).toMatchObject({ total: 254.1 });
+      expect(await shown()).toEqual([undefined, undefined]);
+      expect((await itemsOf(customerguestinstanceId)).filter(({ outdatedBy }) => outdatedBy)).toEqual([]);
+      expect(journeyOf(store, ['stay', customerguestinstanceId]).filter(({ status }) => !status)).toEqual([]);
+    },
+  );
+
   test('reads which nights before the charge are not billed', async () => {
     const { customerguestinstanceId, told } = await billedStay();
     const request = { datatype: 1, guestId: customerguestinstanceId, arrivalDate: '2031-03-08' };

@@ -21,6 +21,7 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
+import { lostDaysOn } from './items/lost-days.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
@@ -95,6 +96,7 @@ export function sentItem(store: Store, item: StoredItem): InvoiceItem {
 
 export function invoiceHead(store: Store, invoice: StoredInvoice): InvoiceHead {
   const payee = contacts(store).get(invoice.payeeId)!;
+  const lostDays = lostDaysOn(store, invoice.id);
   return {
     invoiceId: invoice.id,
     payeeId: payee.id,
@@ -104,6 +106,7 @@ export function invoiceHead(store: Store, invoice: StoredInvoice): InvoiceHead {
     ...statusFields(store, invoice),
     autopayment: payee.cctype ? 1 : 0,
     stripeACH: Number(payee.stripeBankAccount) ? 1 : 0,
+    ...(lostDays && { lostDays }),
   };
 }
 

@@ -32,7 +32,7 @@ import {
   withSums,
 } from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
-import { today, zonedMoment, zonedParts } from '../shared/dates/days';
+import { pickedDay, today, zonedMoment, zonedParts } from '../shared/dates/days';
 import { startToday } from '../shared/dates/passing-days';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -192,6 +192,7 @@ export class InvoiceItemFormComponent {
 
     if (data.template) this.#showSchedule(data);
     if (data.autoTemplate) this.invoiceItemFromTemplate(data.invoiceitemtemplateId!);
+    if (data.correctDates) this.#enterDates(data.correctDates);
 
     const lacksPayee = computed(
       () => this.#entered().taxable && this.#entered().charges.some(({ payeeId }) => !payeeId),
@@ -306,6 +307,19 @@ export class InvoiceItemFormComponent {
     if (pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily)
       enddate.setValue(today().plus({ days: 1 }));
     startToday(startdate, { reckoned: [enddate], injector: this.#injector });
+  }
+
+  /** Enters dates as soon as the item is shown. They count as the user's change. */
+  #enterDates({ startdate, enddate, invoiceenddate }: NonNullable<InvoiceItem['correctDates']>): void {
+    const isShown = effect(() => {
+      if (!this.editor.stored()) return;
+      isShown.destroy();
+      untracked(() => {
+        this.#made.set({ invoiceenddate });
+        this.form.markAsDirty();
+        this.form.patchValue({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
+      });
+    });
   }
 
   #showSchedule(item: Partial<InvoiceItem>): void {

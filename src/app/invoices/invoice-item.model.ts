@@ -110,6 +110,8 @@ export interface InvoiceItem extends Priced, Paged {
   outdatedBy?: number;
   /** Set with `outdatedBy` if no charge can follow the change. Each line names something that is unbilled or wrongly billed. */
   staysAsItIs?: string;
+  /** Set with `staysAsItIs` if invoices bill days that the stay has lost. */
+  correction?: InvoiceCorrection;
   /** True if the stay was cancelled. */
   isCancelled?: boolean;
   /** True if the dialog saves a scheduled item, for the period from `startDate` to `endDate`. */
@@ -118,6 +120,21 @@ export interface InvoiceItem extends Priced, Paged {
   endDate?: string;
   /** True if the dialog starts by filling the item from its template. */
   autoTemplate?: boolean;
+  /** The dates that the dialog enters for the user, because the stay has changed. */
+  correctDates?: InvoiceCorrection['shorten'];
+}
+
+/** How to correct invoices that bill days which a stay has lost. */
+export interface InvoiceCorrection {
+  /** The price of these days, with taxes. */
+  amount: number;
+  /** The charge to shorten, with its right dates. Without it, the answer "Yes" credits the amount on the invoices. */
+  shorten?: {
+    invoiceitemId: number;
+    startdate: string;
+    enddate: string;
+    invoiceenddate: string | null;
+  };
 }
 
 export interface SavedItem {

@@ -106,6 +106,8 @@ export interface InvoiceHead {
   /** 1 if the payee has a card at the gateway. `stripeACH` is 1 if the payee has a bank account there. */
   autopayment?: number;
   stripeACH?: number;
+  /** Set while a stay's change waits for an answer: what the invoice bills for days that the stay has lost. */
+  lostDays?: string;
 }
 
 export interface Invoice extends InvoiceHead, AccountingSyncInfo {

@@ -8,6 +8,12 @@ import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-re
 
 const notificationListDialog = lazyDialog(() => import('./notification-list.dialog'));
 
+/** The button of a message that corrects the charges: `byHand` opens them, else the server does it. */
+interface Correction {
+  label: string;
+  byHand?: () => Promise<unknown>;
+}
+
 /**
  * Shows what the server reports besides the result of a save: notifications, and questions about charges. The dialogs are
  * loaded when they are needed.
@@ -56,8 +62,40 @@ export class SaveResultsService {
     });
     if (answer === undefined) return void (this.#asked = undefined);
     const request = this.#answerTo(record, transactionId);
-    if (answer !== true) return this.#keepCharges(request);
-    this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
+    if (answer === true) this.#updateCharges(request);
+    else this.#keepCharges(request);
+  }
+
+  /**
+   * Tells the user that charges on an invoice were not adjusted to the changed stay. The message comes again until the user
+   * presses "OK", or has corrected them.
+   */
+  async tellOpenPrice(
+    record: RecordKey,
+    transactionId: number,
+    message: string,
+    correction?: Correction,
+  ): Promise<void> {
+    if (transactionId === this.#asked) return;
+    this.#asked = transactionId;
+    const answer = await this.#dialogs.ask({
+      title: 'Price open: the stay has changed',
+      message: correction ? message : `${message}\n\nUse "Add Charge" for what is still owed.`,
+      buttons: [
+        { label: 'Later', value: 'later' },
+        { label: correction ? 'Leave As It Is' : 'OK', value: 'read' },
+        ...(correction ? [{ label: correction.label, value: 'correct' }] : []),
+      ],
+    });
+    if (answer === 'read') return this.#keepCharges(this.#answerTo(record, transactionId));
+    if (answer === 'correct' && correction?.byHand) await correction.byHand();
+    else if (answer === 'correct') this.#updateCharges(this.#answerTo(record, transactionId));
+    // Something else may be wrong with the same change.
+    this.#asked = undefined;
+  }
+
+  #updateCharges(answer: object): void {
+    this.#appServer.post('/invoices/checkForChargeUpdates/', answer).subscribe({
       next: () => {
         void this.#notices.show('Charges Updated');
         void this.#reloadCharges();
@@ -67,25 +105,6 @@ export class SaveResultsService {
         this.#notices.failed(failure);
       },
     });
-  }
-
-  /**
-   * Tells the user that charges on an invoice were not adjusted to the changed stay. The message comes again until the user
-   * presses "OK".
-   */
-  async tellOpenPrice(record: RecordKey, transactionId: number, message: string): Promise<void> {
-    if (transactionId === this.#asked) return;
-    this.#asked = transactionId;
-    const isRead = await this.#dialogs.confirm({
-      title: 'Price open: the stay has changed',
-      message: `${message}\n\nUse "Add Charge" for what is still owed, or has to be given back.`,
-      buttons: [
-        { label: 'Later', value: false },
-        { label: 'OK', value: true },
-      ],
-    });
-    if (isRead) this.#keepCharges(this.#answerTo(record, transactionId));
-    else this.#asked = undefined;
   }
 
   #answerTo({ stayId, contactId }: RecordKey, transactionId?: number) {

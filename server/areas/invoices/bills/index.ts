@@ -22,7 +22,9 @@ import {
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { closeSettled } from '../items/charge-updates.service.ts';
 import { dayField } from '../items/item-form.ts';
+import { staysOn } from '../items/lost-days.ts';
 import { sentInvoice } from '../replies.ts';
 import { tellingWhoCharges } from '../schedules/after-correction.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
@@ -85,6 +87,7 @@ export function addInvoices(server: Server): void {
     const { id, isVoid } = call.sent.invoice;
     if (!isVoid) checkVoidable(store, call.sent.invoice);
     changeInvoice(server, call, id, () => invoices(store).update(id, { isVoid: true }));
+    closeSettled(server, staysOn(store, id));
     return { invoiceId: id };
   });
 

@@ -1,12 +1,22 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, invoices, isInvoiced, itemsFor, statusNow, stayIdOf } from '../invoices.service.ts';
+import {
+  charges,
+  invoiceItems,
+  invoices,
+  isInvoiced,
+  itemsFor,
+  statusNow,
+  stayIdOf,
+  type StoredItem,
+} from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { runsFor } from '../schedules/charged-days.ts';
@@ -25,7 +35,7 @@ export function billingNotes(store: Store, stay: Stay, before: ChangedStay['befo
   const scheduled = billedBySchedules(store, stay);
   return [
     ...billedInPart(store, stay, before, scheduled),
-    ...billedTooLong(store, stay),
+    ...billedTooLong(store, stay).map(({ text }) => text),
     ...atOldPrice,
     ...billedOutside(store, stay),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
@@ -145,8 +155,16 @@ function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before'
   });
 }
 
-/** Charges on invoices for days that the stay has lost. */
-function billedTooLong(store: Store, { id, arrival, departure }: Stay): string[] {
+/** Charges of one rate type on an invoice that are partly for days that the stay has lost. */
+export interface BilledTooLong {
+  invoiceId: number;
+  items: StoredItem[];
+  /** The price of these days, with taxes. */
+  amount: number;
+  text: string;
+}
+
+export function billedTooLong(store: Store, { id, arrival, departure, statusFlag }: Stay): BilledTooLong[] {
   return invoicedFor(store, id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
     const owed = all.flatMap(({ charge }) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : []));
@@ -157,8 +175,10 @@ function billedTooLong(store: Store, { id, arrival, departure }: Stay): string[]
     const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, one.item.enddate] : [])).sort();
     const name = `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}`;
     const amount = `${shownMoney(rest)} of it are for`;
-    return days.at(-1)! > departure
-      ? `${name} until ${shownDay(days.at(-1)!)}, the stay ends on ${shownDay(departure)}: ${amount} later days.`
-      : `${name} from ${shownDay(days[0]!)} on, the stay begins on ${shownDay(arrival)}: ${amount} earlier days.`;
+    let text = `${name} from ${shownDay(days[0]!)} on, the stay begins on ${shownDay(arrival)}: ${amount} earlier days.`;
+    if (days.at(-1)! > departure)
+      text = `${name} until ${shownDay(days.at(-1)!)}, the stay ends on ${shownDay(departure)}: ${amount} later days.`;
+    if (statusFlag === StayStatus.cancelled) text = `${name}, but the stay is cancelled: ${amount} its days.`;
+    return { invoiceId, items: [...new Set(all.map((one) => one.item))], amount: rest, text };
   });
 }

@@ -19,6 +19,7 @@ import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
 import { tellUnbilledLeaving } from './leaving-guest.service.ts';
+import { correctionFor, creditInvoices } from './lost-days.ts';
 import { deleteItem, saveItem } from './save-item.ts';
 
 type Caller = Omit<Call, 'sent'>;
@@ -104,7 +105,7 @@ export function tellNotInvoiced(server: Server, items: StoredItem[]): void {
       tellOpenPrice(server, changed, "Some charges were not invoiced, because the price of the stay isn't confirmed.");
 }
 
-type Question = Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'>;
+type Question = Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs' | 'correction'>;
 
 /**
  * For the list of a record's charges, by item id: the open question that the user can answer, or the message that no charge can
@@ -125,7 +126,16 @@ function questionsAbout(call: Caller, stayId: number): [itemId: number, question
   // No charge can follow the change. The message appears only once, at the newest charge.
   const newest = itemsFor(store, stayId).at(-1)!;
   const staysAsItIs = notesOn(store, changed).join('\n');
-  return staysAsItIs ? [[newest.id, { outdatedBy, staysAsItIs }]] : [];
+  const correction = correctionFor(store, stays(store).get(stayId)!);
+  return staysAsItIs ? [[newest.id, { outdatedBy, staysAsItIs, ...(correction && { correction }) }]] : [];
+}
+
+/** Closes the questions about these stays that a correction by hand has answered. */
+export function closeSettled(server: Server, stayIds: (number | null)[]): void {
+  const { store } = server;
+  const open = stayIds.flatMap((stayId) => changedStays(store).by('stayId', stayId ?? 0));
+  for (const changed of open)
+    if (!outdatedItems(store, changed).length && !notesOn(store, changed).length) close(server, changed);
 }
 
 function close(server: Server, changed: ChangedStay): void {
@@ -163,7 +173,12 @@ export function addChargeUpdates(server: Server): void {
         409,
         'A colleague has already answered this, or the stay has changed again. Please check the charges under "Payments".',
       );
-    followChange(server, call, changed);
+    // "Yes" to charges that can follow changes no invoice. Where none can follow, it corrects the invoices.
+    if (outdatedItems(store, changed).length) followChange(server, call, changed);
+    else {
+      tellUpdated(server, call, changed, creditInvoices(server, call, stays(store).get(changed.stayId)!));
+      close(server, changed);
+    }
     tellUnbilledLeaving(server, call, changed.stayId);
     return { updated: true };
   });
@@ -179,9 +194,13 @@ export function addChargeUpdates(server: Server): void {
 }
 
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
-  const results = update(server, call, changed).map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
-  tellResults(server, call, 'invoices', changed.stayId, results);
+  tellUpdated(server, call, changed, update(server, call, changed));
   closeAndTell(server, call, changed);
+}
+
+function tellUpdated(server: Server, call: Call, { stayId }: ChangedStay, texts: string[]): void {
+  const results = texts.map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
+  tellResults(server, call, 'invoices', stayId, results);
 }
 
 /** Updates the charges after a change of their stay, like the answer "Yes". Returns false if there was no open question. */

@@ -7,7 +7,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
-import { itemOf, itemsOn, ownCharges, ownItems, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { tellingWhoCharges } from '../schedules/after-correction.ts';
@@ -16,7 +16,7 @@ import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
-import { questionsOn } from './charge-updates.service.ts';
+import { closeSettled, questionsOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
@@ -81,14 +81,17 @@ export function addItems(server: Server): void {
   server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
     const known = call.sent.find(({ chargeId }) => chargeId);
     if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
-    const saved = saveItem(server, call, itemOf(store, ownCharges.get(call, known.chargeId!)), call.sent);
+    const item = itemOf(store, ownCharges.get(call, known.chargeId!));
+    const saved = saveItem(server, call, item, call.sent);
     if (saved.payeeCheck) throw new Refusal(400, String(saved.payeeCheck));
+    closeSettled(server, [servedStay(item)]);
     return saved;
   });
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     const { item } = call.sent;
     tellingWhoCharges(server, call, [item], () => deleteItem(server, call, item));
+    closeSettled(server, [servedStay(item)]);
     return { invoiceitemId: item.id };
   });
 
@@ -121,6 +124,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
     ({ startdate, isReplaced }) => isReplaced && startdate <= lastDay,
   );
   const saved = saveItem(server, call, item, charges);
+  closeSettled(server, [servedStay(item)]);
   const notifications = left.map(({ startdate, name }) => {
     const days = shownDays(startdate, lastDay);
     const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;

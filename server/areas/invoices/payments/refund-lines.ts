@@ -17,16 +17,13 @@ import {
 import { isDeposit } from '../rate-types.service.ts';
 import { forTimeLeft } from './time-left.ts';
 
-/**
- * Reduces an invoice after a final refund. The refund first reduces deposits, then days that the stays have lost. The rest is
- * divided among the records on the invoice. Within a rate type, price and taxes are reduced in the same proportion.
- */
-export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at = new Date().toISOString()): void {
+/** The charges on an invoice, grouped by record and rate type, with the amounts for days that the stays have lost. */
+function linesOn(store: Store, invoice: StoredInvoice) {
   const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
     const item = itemOf(store, charge);
     return [recordKey(item), item.ratetypeId].join();
   });
-  const lines = [...alike.values()].map((own) => {
+  return [...alike.values()].map((own) => {
     const rates = ratesOfCharges(own);
     /** The total price, followed by the total of each tax. */
     const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
@@ -43,7 +40,39 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
     const lost = amounts.map((one, place) => Math.max(0, minus(one, owed[place])));
     return { item: itemOf(store, own[0]!), rates, amounts, lost, taken: amounts.map(() => 0) };
   });
-  type Line = (typeof lines)[number];
+}
+
+type Line = ReturnType<typeof linesOn>[number];
+
+/** Puts a negative charge for each reduced line on the invoice. */
+function addReductions(
+  store: Store,
+  invoice: StoredInvoice,
+  lines: Line[],
+  { name, ...more }: { name: string; chargename?: string; at?: string },
+): void {
+  for (const { item, rates, taken } of lines) {
+    if (!sum(taken)) continue;
+    const [price, ...taxes] = taken.map((one) => minus(0, one));
+    const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
+    addCharge(store, invoice, name, { price: price!, taxrates, invoiceId: invoice.id, ...more }, item);
+  }
+}
+
+/** Reduces an invoice by what it bills for days that a stay has lost. */
+export function creditLostDays(store: Store, invoice: StoredInvoice, stayId: number): void {
+  const lines = linesOn(store, invoice).filter(({ item }) => servedStay(item) === stayId);
+  const reduced = lines.map((line) => ({ ...line, taken: line.lost }));
+  const name = 'Credit for unused days';
+  addReductions(store, invoice, reduced, { name, chargename: name });
+}
+
+/**
+ * Reduces an invoice after a final refund. The refund first reduces deposits, then days that the stays have lost. The rest is
+ * divided among the records on the invoice. Within a rate type, price and taxes are reduced in the same proportion.
+ */
+export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at?: string): void {
+  const lines = linesOn(store, invoice);
 
   /** Reduces the lines by at most this amount, and returns the rest. */
   const take = (most: number, from: Line[], amountsOf: (line: Line) => number[]): number => {
@@ -66,12 +95,7 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
   rest = take(rest, others, ({ lost }) => lost);
   take(rest, others, left);
 
-  for (const { item, rates, taken } of lines) {
-    if (!sum(taken)) continue;
-    const [price, ...taxes] = taken.map((one) => minus(0, one));
-    const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
-    addCharge(store, invoice, 'Refunded', { price: price!, taxrates, invoiceId: invoice.id, at }, item);
-  }
+  addReductions(store, invoice, lines, { name: 'Refunded', at });
 }
 
 /** The record for which a line is. A payer of several guests must see the part of each. */
@@ -106,7 +130,7 @@ function addCharge(
   store: Store,
   from: StoredInvoice,
   invoiceitemname: string,
-  charge: { price: number; taxrates?: TaxRate[]; invoiceId?: number; at?: string },
+  charge: { chargename?: string; price: number; taxrates?: TaxRate[]; invoiceId?: number; at?: string },
   model: Pick<StoredItem, 'stayId' | 'contactId' | 'assignedguestinstanceId' | 'ratetypeId'>,
 ): void {
   const { customerId, payeeId } = from;
@@ -142,7 +166,7 @@ function addCharge(
     payeeId,
     invoiceitemId: item.id,
     invoiceId,
-    chargename: 'Refund',
+    chargename: charge.chargename ?? 'Refund',
     comment: null,
     price,
     taxrates,

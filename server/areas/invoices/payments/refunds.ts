@@ -18,6 +18,8 @@ import {
   type StoredInvoice,
   type StoredPayment,
 } from '../invoices.service.ts';
+import { closeSettled } from '../items/charge-updates.service.ts';
+import { staysOn } from '../items/lost-days.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
 import { billAnew, takeOff } from './refund-lines.ts';
@@ -76,6 +78,7 @@ function giveBack(server: Server, call: Call<typeof refund>) {
     if (createChargeOnRefund) billAnew(store, invoice, amount, open);
     else takeOff(store, invoice, open);
   });
+  closeSettled(server, staysOn(store, invoice.id));
   const where = paymentmethodId === PaymentMethod.creditMemo ? 'returned to the credit memo' : 'refunded';
   return { result: `${shownMoney(amount)} ${where}${createChargeOnRefund ? ' and put on a new charge' : ''}` };
 }

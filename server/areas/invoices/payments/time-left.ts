@@ -22,7 +22,7 @@ export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredChar
  * The part of an item within its stay. Nothing is left for a cancelled stay. Fees are owed completely, except for fees of a
  * period that the stay has lost.
  */
-function itemWithin(item: StoredItem, stay: Stay): StoredItem | undefined {
+export function itemWithin(item: StoredItem, stay: Stay): StoredItem | undefined {
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return item;
   if (stay.statusFlag === StayStatus.cancelled) return undefined;
   const [own, has] = [spanOf(item, item.period), spanOfStay(stay, item)];

@@ -2,15 +2,19 @@ import { Component, computed, effect, inject, input, type OnInit, output, untrac
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { firstValueFrom } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
+import { minus } from '../../shared/money/money.model';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
 import { PayeeMarksComponent } from '../payee-marks.component';
+import { lostDaysQuestion } from '../payments/lost-days-question';
 import { PaymentsService } from '../payments/payments.service';
 
 /** The payment form in a row of the invoice list. */
@@ -69,6 +73,7 @@ import { PaymentsService } from '../payments/payments.service';
   `,
 })
 export class QuickPayComponent implements OnInit {
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(PaymentsService);
 
@@ -106,22 +111,24 @@ export class QuickPayComponent implements OnInit {
     if (this.row().payVia) paymentmethodId.disable();
   }
 
-  payInvoice(inFull = false): void {
+  async payInvoice(inFull = false): Promise<void> {
     if (this.#isPaying || (!inFull && this.form.invalid)) return;
+    const { lostDays: _shown, ...row } = this.row();
     const values = this.form.getRawValue();
     const amount = inFull ? { amount: null, payFull: true as const } : { amount: values.payAmount };
+    const paysAll = inFull || Number(values.payAmount) >= minus(row.total, row.paymentamount);
     this.#isPaying = true;
-    this.#service.payCharges({ ...this.row(), ...values, ...amount }).subscribe({
-      next: ({ errMessage }) => {
-        this.#isPaying = false;
-        void this.#notices.show(errMessage || 'Invoice Payment Made');
-        this.answered.emit(!errMessage);
-      },
-      error: (failure: unknown) => {
-        this.#isPaying = false;
-        this.#notices.failed(failure);
-        this.answered.emit(false);
-      },
-    });
+    try {
+      const question = paysAll && lostDaysQuestion(this.row());
+      if (question && !(await this.#dialogs.confirm(question))) return;
+      const { errMessage } = await firstValueFrom(this.#service.payCharges({ ...row, ...values, ...amount }));
+      void this.#notices.show(errMessage || 'Invoice Payment Made');
+      this.answered.emit(!errMessage);
+    } catch (failure) {
+      this.#notices.failed(failure);
+      this.answered.emit(false);
+    } finally {
+      this.#isPaying = false;
+    }
   }
 }

@@ -61,6 +61,7 @@ export class AutoChargeComponent {
     const chargeBankAcFlag = stripeACH === 1 && entry.chargeBankAc.value;
     const { paid: paymentamount, full: total } = entry.totals();
     const request = { invoiceId, chargeBankAcFlag, paymentamount, total };
+    if (!(await entry.mayPayAll())) return;
     const reply = await entry.send(() => this.#service.chargePreAuthCc(request));
     if (reply) this.charged.emit(reply.message || 'Error');
   }

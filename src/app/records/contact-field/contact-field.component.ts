@@ -54,8 +54,10 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
    */
   protected readonly hint = computed(() => {
     const filter = this.companyFilter();
-    return filter?.length ? 'Filtered by company' : filter === undefined ? '' : '\u00a0';
+    return filter?.length ? 'Filtered by company' : filter === undefined ? this.note() : '\u00a0';
   });
+  /** What the chosen contact is for. */
+  readonly note = input('');
   /** Whether a new contact can be created here. Filters switch this off, because no record belongs to a new contact yet. */
   readonly offersNew = input(true);
   readonly contactSelected = output<number | null>();

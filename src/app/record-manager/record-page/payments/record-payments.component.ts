@@ -7,7 +7,7 @@ import { Router } from '@angular/router';
 
 import { LoadedList, withRows } from '../../../core/loaded-list';
 import { newInvoiceItem } from '../../../invoices/charges/new-item';
-import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
+import type { Charge, InvoiceCorrection, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { type HandOver, InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord } from '../../../invoices/schedule.model';
 import { OpenRecordService } from '../../../records/open-record.service';
@@ -15,6 +15,7 @@ import { SaveResultsService } from '../../../records/save-results.service';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { Ticks } from '../../../shared/lists/ticks';
+import { shownMoney } from '../../../shared/money/money.model';
 import { InvoiceItemScheduleLinkComponent } from './invoice-item-schedule-link.component';
 import { LinkChargesComponent } from './link-charges.component';
 import { PaymentSettingsComponent } from './payment-settings.component';
@@ -76,13 +77,15 @@ export class RecordPaymentsComponent {
     ),
   );
   readonly addChargesToInvoiceFormActive = signal(false);
-  /** The id of a change of the stay after which the charges have not been recalculated yet. */
-  readonly #changedBy = computed(() => this.invoiceItems().find(({ outdatedBy }) => outdatedBy)?.outdatedBy);
+  /** A charge that doesn't fit its changed stay yet. */
+  readonly #outdated = computed(() => this.invoiceItems().find(({ outdatedBy }) => outdatedBy));
+  /** Changes when there is something new to ask. */
+  readonly #question = computed(() => `${this.#outdated()?.outdatedBy} ${this.#outdated()?.staysAsItIs}`);
 
   constructor() {
     this.#service.guestInvoiceItems.clear();
     this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
-    effect(() => (this.#changedBy(), untracked(() => this.#offerUpdates())));
+    effect(() => (this.#question(), untracked(() => this.#offerUpdates())));
     effect(() => {
       const isEmpty = !this.list.loading() && !this.list.failure() && !this.list.rows().length;
       if (isEmpty && this.#record.stayId) this.#withoutSchedule.load(this.#record.stayId);
@@ -96,14 +99,24 @@ export class RecordPaymentsComponent {
   }
 
   #offerUpdates(): void {
-    const transactionId = this.#changedBy();
+    const transactionId = this.#outdated()?.outdatedBy;
     if (!transactionId) return;
     // A guest may pay for several stays. The user is asked about the changes of one stay after the other.
     const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy === transactionId);
-    const openPoints = outdated.flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
-    if (openPoints.length) return void this.#results.tellOpenPrice(this.#record, transactionId, openPoints.join('\n'));
+    const [open] = outdated.filter(({ staysAsItIs }) => staysAsItIs);
+    if (open) {
+      const correction = open.correction && this.#correct(open.correction);
+      return void this.#results.tellOpenPrice(this.#record, transactionId, open.staysAsItIs!, correction);
+    }
     const chargeUpdates = outdated.flatMap(({ charges }) => charges);
     void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
+  }
+
+  /** The button that corrects invoices with days that the stay has lost. */
+  #correct({ amount, shorten }: InvoiceCorrection) {
+    const item = this.invoiceItems().find(({ invoiceitemId }) => invoiceitemId === shorten?.invoiceitemId);
+    if (!item) return { label: `Credit ${shownMoney(amount)}` };
+    return { label: 'Correct the Charge', byHand: () => this.editInvoiceItem({ ...item, correctDates: shorten }) };
   }
 
   /** Edits the rates of the stay. The schedules are reloaded then, because their next charges may depend on the rates. */

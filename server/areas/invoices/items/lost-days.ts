@@ -1,0 +1,68 @@
+import { isClosed } from '../../../../src/app/invoices/invoice.model.ts';
+import type { InvoiceCorrection } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { stays, type Stay } from '../../records/records.service.ts';
+import { changeInvoice } from '../changes.ts';
+import { charges, invoices, itemOf, servedStay, statusNow, type StoredItem } from '../invoices.service.ts';
+import { creditLostDays } from '../payments/refund-lines.ts';
+import { itemWithin } from '../payments/time-left.ts';
+import { changedStays } from './after-change.ts';
+import { billedTooLong } from './billing-notes.ts';
+
+// What invoices bill for days that a stay has lost, and how staff correct it.
+
+/** The stays that an invoice bills, whoever pays. */
+export const staysOn = (store: Store, invoiceId: number): number[] => [
+  ...new Set(
+    charges(store)
+      .by('invoiceId', invoiceId)
+      .flatMap((charge) => servedStay(itemOf(store, charge)) ?? []),
+  ),
+];
+
+/** For the invoice and its row in the list: the lost days that it bills, as long as nobody has decided about them. */
+export function lostDaysOn(store: Store, invoiceId: number): string | undefined {
+  const changed = staysOn(store, invoiceId).filter((stayId) => changedStays(store).by('stayId', stayId).length);
+  const notes = changed.flatMap((stayId) => billedTooLong(store, stays(store).get(stayId)!));
+  const own = notes.filter((note) => note.invoiceId === invoiceId);
+  return own.map(({ text }) => text).join('\n') || undefined;
+}
+
+/** How the user can correct the invoices of a stay. Undefined if they bill no lost days. */
+export function correctionFor(store: Store, stay: Stay): InvoiceCorrection | undefined {
+  const notes = billedTooLong(store, stay);
+  if (!notes.length) return undefined;
+  const [shortened] = notes.flatMap(({ items }) => items.flatMap((item) => shorten(store, stay, item) ?? []));
+  return { amount: sum(notes.map(({ amount }) => amount)), ...(shortened && { shorten: shortened }) };
+}
+
+/** The charge with the dates that its stay still has. Undefined if nothing is left of it, or if an invoice with it is closed. */
+function shorten(store: Store, stay: Stay, item: StoredItem): InvoiceCorrection['shorten'] {
+  const left = item.price > 0 && itemWithin(item, stay);
+  if (!left || left === item) return undefined;
+  const billed = charges(store)
+    .by('invoiceitemId', item.id)
+    .flatMap(({ invoiceId }) => invoices(store).get(invoiceId ?? 0) ?? []);
+  if (billed.some((invoice) => isClosed(statusNow(store, invoice)))) return undefined;
+  const { id: invoiceitemId, startdate, enddate, invoiceenddate } = left;
+  return { invoiceitemId, startdate, enddate, invoiceenddate };
+}
+
+/** Puts credits for the lost days of a stay on its invoices, and returns a message about each. */
+export function creditInvoices(server: Server, call: Call, stay: Stay): string[] {
+  const { store } = call;
+  const found = Map.groupBy(billedTooLong(store, stay), ({ invoiceId }) => invoiceId);
+  return [...found].map(([id, notes]) => {
+    const { total, paid } = changeInvoice(server, call, id, () =>
+      creditLostDays(store, invoices(store).get(id)!, stay.id),
+    );
+    const credited = `${shownMoney(sum(notes.map(({ amount }) => amount)))} is credited on invoice ${id}.`;
+    const tooMuch = sum([paid, -total]);
+    return tooMuch > 0
+      ? `${credited} ${shownMoney(tooMuch)} has been paid too much. Refund it on the invoice.`
+      : credited;
+  });
+}
