@@ -1,12 +1,12 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
-import { todayOf } from '../../platform/days.ts';
+import { dayPlus, shownDays, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
-import { addLink, chargesJob, removeLink } from '../invoices/schedules/linking.service.ts';
+import { addLink, beginLate, chargesJob, removeLink } from '../invoices/schedules/linking.service.ts';
 import { spanOf } from '../invoices/schedules/periods.service.ts';
 import {
   isSameSchedule,
@@ -33,6 +33,8 @@ import { rateNear, ratesForStay } from './stay-rates.service.ts';
  *  3. If staff have added a schedule for this rate type, none is added or replaced.
  *  4. Each room of a group is billed once (see `sharersOf`). Who shares it loses the schedules that rooms have brought.
  *  5. Optional rates and expenses are left out.
+ *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. One that charges
+ *     once begins with the day of the entry.
  */
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
@@ -149,10 +151,28 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
     return false;
   }
   removeLinks(server, stay, former);
-  addLink(store, wanted);
+  const link = addLink(store, wanted);
+  if (!last) leaveOutPast(server, stay, link);
   pointSettled(server, 'stay', stay.id, about);
   roomIsBilled(server, stay);
   return true;
+}
+
+/** In days. Who is entered later than this after the arrival may have been billed elsewhere. */
+const lateEntry = 7;
+
+/** A stay that was entered late isn't charged for the months before. Staff read which days that concerns. */
+function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
+  const { id, customerId, arrival, bookedOn } = stay;
+  if (!bookedOn || bookedOn <= dayPlus(arrival, { days: lateEntry })) return;
+  const leftOut = beginLate(server.store, link, bookedOn);
+  if (!leftOut) return;
+  const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
+  const text =
+    `${rateTypeName(ratetypeId)} is not charged for ${shownDays(leftOut.startdate, leftOut.enddate)}, because the stay was ` +
+    'entered later. If it is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply ' +
+    `the template "${invoiceitemtemplatename}".`;
+  tellStaff(server, 'stay', id, { customerId, about: `days before the entry, rate type ${ratetypeId}`, text });
 }
 
 function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {

@@ -1,6 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
 import type { GuestImportSheetResult } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
@@ -225,6 +226,36 @@ test.each<[string, Months, number[]]>([
   }
   expect(desk.sums()).toEqual(sums);
 });
+
+test.each<[string, object, number[], string]>([
+  ['each month', { createinpast: true }, [0, 0, 1500, 1500], '12/01/2030 to 01/31/2031'],
+  [
+    'once',
+    { invoiceitemschedulefrequencyId: ScheduleFrequency.once },
+    [0, 0, 1.71 * 1500, 0],
+    '12/01/2030 to 02/09/2031',
+  ],
+])(
+  'a tenant who is entered ten weeks after the arrival is not charged for the past: %s',
+  async (_what, how, sums, days) => {
+    const desk = new Desk();
+    const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, ...how };
+    const roomId = newRoom('Entered late', [
+      1500,
+      ofStudio,
+      { invoiceItemScheduleId: schedules(store).insert(schedule).id },
+    ]);
+    for (let day = '2031-02-10'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
+      vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+      if (!desk.stayId) await desk.book('studio', { customerTabletid: roomId });
+      await runJobs();
+    }
+    expect(desk.sums()).toEqual(sums);
+    expect(journeyOf(store, ['stay', desk.stayId]).map(({ message }) => message)).toContainEqual(
+      expect.stringContaining(`Rent is not charged for ${days}`),
+    );
+  },
+);
 
 const templatesOf = (stayId: number) =>
   scheduleLinks(store)

@@ -1,4 +1,6 @@
-import { todayOf } from '../../../platform/days.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -7,7 +9,6 @@ import { isBooked } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import {
   type BilledDays,
   chargedBefore,
@@ -18,8 +19,9 @@ import {
   type Scheduled,
   until,
 } from './billed-days.service.ts';
-import { chargeBooks, daysOf, remember } from './charged-days.ts';
+import { chargeBooks, daysOf, remember, runIfDated } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
+import { nextPeriod, type Period, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
@@ -52,6 +54,24 @@ function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
   const formerRooms = start ? [{ ...until(start), pricetypeId: PriceType.daily }] : [];
   return [...chargedByHand(chargeBooks(store, link), link), ...formerRooms];
 }
+
+/**
+ * For a stay that was entered long after its arrival: lets its new schedule begin with the running period, or if it charges
+ * once, with `entered`. Returns the days that it leaves out.
+ */
+export function beginLate(store: Store, link: ScheduleLink, entered: string): Period | undefined {
+  const run = runIfDated(store, link);
+  const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
+  if (!first) return undefined;
+  const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
+  if (!begin || begin <= first.startdate) return undefined;
+  const leftOut = [...link.leftOut, { ...until(begin), pricetypeId: PriceType.daily }];
+  scheduleLinks(store).update(link.id, { leftOut });
+  return { startdate: first.startdate, enddate: dayPlus(begin, { days: -1 }) };
+}
+
+const withPast = (run: Run, createinpast: boolean): Run => ({ ...run, schedule: { ...run.schedule, createinpast } });
 
 /** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
 export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; createOn: string } | undefined {
