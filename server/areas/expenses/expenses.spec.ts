@@ -231,6 +231,33 @@ describe('a scheduled template', () => {
     expect(await starts()).toBe('2031-03-17');
   });
 
+  test("takes a removed one's place for the same type and vendor, but not that of an expense by hand", async () => {
+    const ids = { customerguestinstanceId: newStay().id };
+    const daily = { price: 3, pricetypeId: 2 };
+    const starts = async () => {
+      const listed = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
+      return listed.at(-1)!.validation.nextexpensedate?.slice(0, 10);
+    };
+    const former = await scheduled(ids, daily);
+    await former.make();
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...(await former.entry()) });
+    await post('createExpenses', {
+      ...journal,
+      ...ids,
+      lineItems: [{ ...line, ratetypeId: 6, startDate: '2031-03-10', endDate: '2031-04-30' }],
+    });
+    await scheduled(ids, daily);
+    expect(await starts()).toBe('2031-03-17');
+    await scheduled(ids, { ...daily, vendorId: 2 });
+    expect(await starts(), 'of another vendor').toBe('2031-03-10');
+
+    // After the former expense was deleted, the schedule in its place makes one for these days.
+    const made = (await find(ids)).find(({ lineItems }) => lineItems[0]!.entryDetails?.startsWith('For '))!;
+    await post('deleteExpenses', { journalId: made.journalId });
+    const [present] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
+    expect(present!.validation.nextexpensedate).toBe('2031-03-10T12:00:00.000Z');
+  });
+
   test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });

@@ -22,7 +22,7 @@ import {
   ownExpenses,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { expenseBooks, makePreviewed } from './next-expense.ts';
+import { expenseBooks, makePreviewed } from './next-expense.service.ts';
 import { type Journal, removeLines, storeExpense } from './store-expense.ts';
 
 const expense = field.record(ownExpenses).sentAs('journalId');

@@ -24,7 +24,7 @@ import {
 } from './expenses.service.ts';
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
-import { expenseBooks, expensesFor, makeExpense, nextExpense } from './next-expense.ts';
+import { expenseBooks, expensesFor, makeExpense, nextExpense } from './next-expense.service.ts';
 
 const record = {
   customerguestinstanceId: stayId,

@@ -5,10 +5,13 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
+import { houseCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
+import { journeyOf } from '../journey/journey.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { removeUnbilled } from './automation.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -271,6 +274,43 @@ test.each([true, false])(
     expect(await billed(stay)).toEqual(['Rent 09/01 09/14', ...weeks, 'Rent 09/29 09/30', 'Rent 10/01 10/12']);
   },
 );
+
+describe('that the next schedule charges the days of a deleted charge,', () => {
+  const nowCharges = '"Rent 2032" now charges 09/01/2031 to 09/30/2031. If they are not owed, delete that charge, too.';
+  async function replaced() {
+    const stay = newStay('2031-09-01', '2031-09-30');
+    const former = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+    await former.bill();
+    await former.remove();
+    const present = await schedule({ stay }, newTemplate('Rent 2032', 1100, monthly), newSchedule(eachMonth));
+    return { stay, present, item: (await itemsOf(stay))[0]! };
+  }
+
+  test.each<[string, (item: InvoiceItem) => Promise<unknown>]>([
+    ['the charge', (item) => post('/invoices/deleteInvoiceItem', item)],
+    [
+      'its invoice with all charges',
+      async ({ charges }) => {
+        const invoice = await post('/invoices/addInvoice/', { payeeId: model.contactId, charges });
+        await post('/invoices/deleteInvoice', { ...invoice, deleteCharges: true });
+      },
+    ],
+  ])('users read who delete %s', async (_what, remove) => {
+    const { stay, present, item } = await replaced();
+    await remove(item);
+    expect(told).toEqual([nowCharges]);
+    await present.bill();
+    expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
+  });
+
+  test('staff read in the journey if a rule has deleted it', async () => {
+    const { stay } = await replaced();
+    removeUnbilled(server, houseCall(store, 1), stay);
+    expect(journeyOf(store, ['stay', stay])).toContainEqual(
+      expect.objectContaining({ status: 0, message: expect.stringContaining('now charges 09/01/2031 to 09/30/2031') }),
+    );
+  });
+});
 
 test('a new schedule begins where a removed one ended, even if the whole stay is in the future', async () => {
   const following = newSchedule(eachWeek, { createfollowingii: true });

@@ -115,6 +115,20 @@ class Desk {
       invoiceitemscheduleId: eachMonth,
     });
 
+  /** Enters a month's rent by hand, without a template. */
+  async charge(month: string): Promise<void> {
+    const [startdate, enddate] = [`${month}-01`, dayPlus(`${month}-01`, { months: 1, days: -1 })];
+    const what = { invoiceitemname: 'By hand', ratetypeId: rent, pricetypeId: monthly, startdate, enddate };
+    const charges = [{ chargename: 'By hand', price: 1200, payeeId: stays(store).get(this.stayId)!.contactId }];
+    const price = { baseprice: 1200, quantity: 1, price: 1200, charges };
+    await post('/invoices/addInvoiceItem', { customerguestinstanceId: this.stayId, ...what, ...price });
+  }
+
+  async deleteCharge(month: string): Promise<void> {
+    const { id: invoiceitemId } = itemsFor(store, this.stayId).find(({ startdate }) => startdate.startsWith(month))!;
+    await post('/invoices/deleteInvoiceItem', { invoiceitemId });
+  }
+
   /** The sums of the charges from December to March. */
   sums = () =>
     ['2030-12', '2031-01', '2031-02', '2031-03'].map((month) =>
@@ -181,6 +195,31 @@ test.each<[string, Months, number[]]>([
     'a stay that is cancelled and booked again',
     { ...inStudio, '11-22': (desk) => desk.setStatus('cancelled'), '12-10': (desk) => desk.setStatus('reserved') },
     [1500, 1500, 1500, 1500],
+  ],
+  [
+    'a stay whose January was waived, and that is cancelled and booked again after that',
+    {
+      ...inStudio,
+      '01-02': (desk) => desk.deleteCharge('2031-01'),
+      '01-05': (desk) => desk.setStatus('cancelled'),
+      '01-06': (desk) => desk.setStatus('reserved'),
+    },
+    [1500, 1500, 1500, 1500],
+  ],
+  [
+    'a guest who was billed by hand until the end of January, and then gets a room with a schedule',
+    {
+      '11-20': (desk) => desk.book('byHand'),
+      '12-01': (desk) => desk.charge('2030-12'),
+      '01-01': (desk) => desk.charge('2031-01'),
+      '01-10': (desk) => desk.move('flat'),
+    },
+    [1200, 1200, 1638, 1638],
+  ],
+  [
+    'a guest who gets a room with a schedule on January 10th: only the nights there',
+    { '11-20': (desk) => desk.book('byHand'), '01-10': (desk) => desk.move('flat') },
+    [0, 0.71 * 1638, 1638, 1638],
   ],
   [
     'a dearer room with another template from January 10th on, "No" to new charges',

@@ -3,8 +3,10 @@ import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { payNewDays } from '../expenses/next-expense.service.ts';
 import { type Transaction, writeChanges } from '../history/history.service.ts';
 import { openChargeQuestion, tellChargeQuestion } from '../invoices/items/charge-updates.service.ts';
+import { billNewDays } from '../invoices/schedules/linking.service.ts';
 import { keepRoomBilled } from '../rates/unbilled-rooms.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { type Stay, stays } from '../records/records.service.ts';
@@ -40,6 +42,8 @@ export function changeStay(
   if (!transaction) return undefined;
   const after = stays(store).update(before.id, changes);
 
+  billNewDays(store, before);
+  payNewDays(store, before);
   const question = openChargeQuestion(store, before, transaction.id);
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);

@@ -14,7 +14,6 @@ import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
-import { billNewDays } from '../schedules/charged-days.ts';
 import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
@@ -44,7 +43,6 @@ export function openChargeQuestion(store: Store, before: Stay, transactionId: nu
   const { id: stayId, customerId } = before;
   const [former, now] = [before, stays(store).get(stayId)!].map(standingOf);
   if (JSON.stringify(former) === JSON.stringify(now)) return undefined;
-  billNewDays(store, before);
   const [open] = changedStays(store).by('stayId', stayId);
   if (open) return changedStays(store).update(open.id, { transactionId, between: [...open.between, former!] });
   const { nextId: nextItemId } = invoiceItems(store);

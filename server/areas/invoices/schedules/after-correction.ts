@@ -1,7 +1,9 @@
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
+import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
+import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { chargedAfter, nowCharged } from './billed-days.service.ts';
 import { chargeBooks } from './charged-days.ts';
@@ -9,23 +11,31 @@ import { scheduleLinks, scheduleOf, templateOf } from './schedules.service.ts';
 
 /**
  * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and
- * which don't make them again (rule 1).
+ * which don't make them again (rule 1). If a rule has deleted them, staff read in the journey what is charged now.
  */
 export function tellingWhoCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
-  const { store } = call;
+  const { store, user } = call;
   const records = Map.groupBy(items, (item) => servedStay(item) ?? `contact ${item.contactId}`);
   const all = [...records.values()].map(([item]) => chargeBooks(store, item!));
   let result: R;
   const charged = chargedAfter(all, () => {
     result = change();
   });
-  const again = charged.map(({ link, days }) => {
-    const name = templateOf(store, link).invoiceitemtemplatename;
-    return nowCharged(name, days, 'charge');
+  const again = charged.flatMap(({ link, days }) => {
+    const guest = stayFor(store, link);
+    if (guest && !isBooked(guest)) return [];
+    return { link, text: nowCharged(templateOf(store, link).invoiceitemtemplatename, days, 'charge') };
   });
-  const texts = new Set([...again, ...items.flatMap((item) => notAgain(call, item))]);
-  const notifications = [...texts].map((text) => ({ notificationtypeId: 2, icon: 'schedule', text }));
-  if (call.user.id) tellResults(server, call, 'invoices', stayIdOf(items[0]!) ?? undefined, notifications);
+  if (user.id) {
+    const texts = new Set([...again.map(({ text }) => text), ...items.flatMap((item) => notAgain(call, item))]);
+    const notifications = [...texts].map((text) => ({ notificationtypeId: 2, icon: 'schedule', text }));
+    tellResults(server, call, 'invoices', items.map(stayIdOf).find(Boolean) ?? undefined, notifications);
+  } else
+    for (const { link, text } of again) {
+      const { id, customerId, stayId, contactId } = link;
+      const about = `charged after a deletion ${id}`;
+      tellStaff(server, stayId ? 'stay' : 'contact', (stayId ?? contactId)!, { customerId, about, text });
+    }
   return result!;
 }
 

@@ -1,8 +1,10 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, earliest, latest, shownDays } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
-import type { Collection, Stored } from '../../../platform/store.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { isBooked, stays, type Stay } from '../../records/records.service.ts';
 import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Span } from './periods.service.ts';
 
 /*
@@ -34,7 +36,7 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  * What becomes of charges when a stay changes is told in `items/after-change.ts`.
  *
  * Who does what: `periods.service.ts` finds the next period of a schedule, `next-item.ts` prices it, `linking.service.ts` makes the
- * charge. This file tells which days a schedule leaves out. `charged-days.ts` and `expenses/next-expense.ts` tell it what there is.
+ * charge. This file tells which days a schedule leaves out. `charged-days.ts` and `expenses/next-expense.service.ts` tell it what there is.
  */
 
 /** Days that have been charged. A fee counts for the whole period that contains its date. */
@@ -219,14 +221,38 @@ function update<T extends Scheduled>(links: Collection<T>, id: number, changes: 
   links.update(id, changes as Partial<T>);
 }
 
-/** Lets a link charge days anew for which no charge stands (rule 8). */
-export function forget<T extends Scheduled>(books: Books<T>, times: (link: T) => (days: BilledDays) => Span[]): void {
-  const kept = (link: T, days: readonly BilledDays[]) => days.flatMap((one) => without([one], times(link)(one)));
+/**
+ * Call it after a stay has changed. The days that it has got are charged, unless a charge stands for them (rule 8). `runBefore`
+ * tells how a link ran before the change.
+ */
+export function forgetNewDays<T extends Scheduled>(
+  books: Books<T>,
+  isBookedAgain: boolean,
+  runBefore: (link: T) => Run | undefined,
+): void {
   for (const links of [books.links, books.removed])
     for (const link of books.ofRecord(links)) {
-      const [billed, leftOut, waived] = [link.billed, link.leftOut, link.waived].map((days) => kept(link, days));
-      update(links, link.id, { billed: billed!, leftOut: leftOut!, waived: waived! });
+      const times = isBookedAgain ? () => [from('')] : newDays(runBefore(link), books.runOf(link));
+      if (!times) continue;
+      const kept = (all: readonly BilledDays[]) => all.flatMap((days) => without([days], times(days)));
+      update(links, link.id, { billed: kept(link.billed), leftOut: kept(link.leftOut), waived: kept(link.waived) });
     }
+}
+
+/** Whether a stay was cancelled before a change, and is booked now. */
+export const isBookedAgain = (store: Store, { id, statusFlag }: Stay): boolean =>
+  statusFlag === StayStatus.cancelled && isBooked(stays(store).get(id)!);
+
+/** The days that a link didn't have before a change. Nights and days end differently. Undefined if it has got none. */
+function newDays(had: Run | undefined, has: Run | undefined): ((days: BilledDays) => Span[]) | undefined {
+  if (!had || !has) return undefined;
+  const { startdate: first, enddate: last } = had.whole;
+  if (has.whole.startdate >= first && has.whole.enddate <= last) return undefined;
+  return ({ nextStart, pricetypeId }) => {
+    // A one-time fee isn't charged again, whatever days the stay gets.
+    if (nextStart > openEnd) return [];
+    return [until(first), from(pricetypeId === PriceType.nightly ? had.nightsUntil : dayPlus(last, { days: 1 }))];
+  };
 }
 
 /** Another running link for the same thing that has charged days which this one would charge, too (rule 7). */

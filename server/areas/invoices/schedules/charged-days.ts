@@ -1,24 +1,12 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, earliest, shownDay, todayOf } from '../../../platform/days.ts';
+import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
-import { contactOf, contacts, isBooked, stays, type Stay } from '../../records/records.service.ts';
+import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
-import {
-  type BilledDays,
-  type Books,
-  correct,
-  daysLeftBy,
-  forget,
-  from,
-  meet,
-  until,
-  without,
-} from './billed-days.service.ts';
-import { covers, fixedDayOf, nextPeriod, openEnd, type Period, type Run, runOf, spanOf } from './periods.service.ts';
+import { type BilledDays, type Books, correct, daysLeftBy, meet, without } from './billed-days.service.ts';
+import { covers, fixedDayOf, nextPeriod, type Period, type Run, runIfDated, runOf, spanOf } from './periods.service.ts';
 import {
   type BilledRecord,
   linksBeside,
@@ -97,7 +85,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         ...items().filter((item) => item.linkId === link.id),
         ...byHand().filter((item) => countsFor(store, item, link)),
       ].map(daysOf),
-    runOf: (link) => runIfDated(store, link),
+    runOf: (link) => runIfDated(() => runOfLink(store, link)),
   };
 }
 
@@ -123,25 +111,6 @@ export function noteCorrection(store: Store, before: StoredItem, after?: StoredI
   correct(scheduleLinks(store), before.linkId ?? 0, lost, todayOf(store, before.customerId));
 }
 
-/** Call it after a stay has changed: days that it has got are charged, unless a charge stands for them (rule 8). */
-export function billNewDays(store: Store, before: Stay): void {
-  const { id: stayId, statusFlag } = before;
-  const isBookedAgain = statusFlag === StayStatus.cancelled && isBooked(stays(store).get(stayId)!);
-  forget(chargeBooks(store, { stayId, contactId: null, assignedguestinstanceId: null }), (link) => {
-    if (isBookedAgain) return () => [from('')];
-    const [had, has] = [before, undefined].map((stay) => runIfDated(store, link, stay));
-    if (!had || !has) return () => [];
-    const [first, last] = [had.whole.startdate, had.whole.enddate];
-    if (has.whole.startdate >= first && has.whole.enddate <= last) return () => [];
-    const nextStart = dayPlus(last, { days: 1 });
-    return (days) => {
-      // A one-time fee isn't charged again, whatever days the stay gets.
-      if (days.nextStart > openEnd) return [];
-      return [until(first), from(days.pricetypeId === PriceType.nightly ? had.nightsUntil : nextStart)];
-    };
-  });
-}
-
 /** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
 export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   // The dates come from the stay that uses the service, whoever pays.
@@ -151,19 +120,10 @@ export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   return runOf(scheduleOf(store, link), { ...link, made }, guest, (tagId) => labelOn(tagId, guest, person));
 }
 
-export function runIfDated(store: Store, link: ScheduleLink, as?: Stay): Run | undefined {
-  try {
-    return runOfLink(store, link, as);
-  } catch (failure) {
-    if (failure instanceof Refusal) return undefined;
-    throw failure;
-  }
-}
-
 /** The schedules that run for the same stay as a charge or another schedule. */
 export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; run: Run }[] =>
   linksBeside(store, of).flatMap((link) => {
-    const run = runIfDated(store, link);
+    const run = runIfDated(() => runOfLink(store, link));
     return run ? { link, run } : [];
   });
 

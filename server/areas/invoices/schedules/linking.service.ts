@@ -5,7 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { isBooked } from '../../records/records.service.ts';
+import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
@@ -13,15 +13,17 @@ import {
   type BilledDays,
   chargedBefore,
   chargedByHand,
+  forgetNewDays,
+  isBookedAgain,
   nothingBilled,
   predecessorsOf,
   remove,
   type Scheduled,
   until,
 } from './billed-days.service.ts';
-import { chargeBooks, daysOf, remember, runIfDated } from './charged-days.ts';
+import { chargeBooks, daysOf, remember, runOfLink } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
-import { nextPeriod, type Period, type Run } from './periods.service.ts';
+import { nextPeriod, type Period, type Run, runIfDated } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
@@ -39,6 +41,12 @@ export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
 /** Removes a schedule. Its charges stay. */
 export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
+
+/** Call it after a stay has changed: the days that it has got are charged (rule 8 in `billed-days.service.ts`). */
+export function billNewDays(store: Store, before: Stay): void {
+  const books = chargeBooks(store, { stayId: before.id, contactId: null, assignedguestinstanceId: null });
+  forgetNewDays(books, isBookedAgain(store, before), (link) => runIfDated(() => runOfLink(store, link, before)));
+}
 
 /** A link as `addLink` would store it. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {
@@ -60,7 +68,7 @@ function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
  * once, with `entered`. Returns the days that it leaves out.
  */
 export function beginLate(store: Store, link: ScheduleLink, entered: string): Period | undefined {
-  const run = runIfDated(store, link);
+  const run = runIfDated(() => runOfLink(store, link));
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;

@@ -205,6 +205,16 @@ export function runOf(
   return { schedule, linkedOn, whole, nightsUntil, made, valueOf };
 }
 
+/** Undefined if the record lacks a date. */
+export function runIfDated(find: () => Run): Run | undefined {
+  try {
+    return find();
+  } catch (failure) {
+    if (failure instanceof Refusal) return undefined;
+    throw failure;
+  }
+}
+
 /** Thrown if the stay ends before the schedule begins. There is nothing to bill, so staff aren't informed. */
 export class NeverBegins extends Refusal {}
 

@@ -1,4 +1,4 @@
-import { EntryStatus, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import { asKind, EntryStatus, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
@@ -10,13 +10,21 @@ import type { Server } from '../../platform/server.ts';
 import type { Collection, Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import { type BilledDays, type Books, daysLeftBy, makingTime } from '../invoices/schedules/billed-days.service.ts';
+import {
+  type BilledDays,
+  type Books,
+  daysLeftBy,
+  forgetNewDays,
+  isBookedAgain,
+  makingTime,
+} from '../invoices/schedules/billed-days.service.ts';
 import {
   covers,
   fixedDayOf,
   makingDay,
   nextPeriod,
   type Run,
+  runIfDated,
   runOf,
   spanOf,
 } from '../invoices/schedules/periods.service.ts';
@@ -25,7 +33,7 @@ import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { contactOf, stays, type Stay } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import {
   assignedBy,
@@ -122,10 +130,10 @@ export function makePreviewed(
   return makeExpense(call, link, journal, { ...madeFor, nextStart });
 }
 
-/** How a link's schedule runs for its record. Refuses if the record lacks a date. */
-function runOfLink(store: Store, link: ExpenseLink): Run {
+/** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
+function runOfLink(store: Store, link: ExpenseLink, as?: Stay): Run {
   const target = assignedBy(link);
-  const { stay, valueOf } = placeOf(store, target);
+  const { stay, valueOf } = placeOf(store, target, as);
   const made = daysLeftBy(expenseBooks(store, target), link);
   return runOf(schedules(store).get(link.scheduleId)!, { ...link, made }, stay, valueOf);
 }
@@ -174,20 +182,19 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
       expenses(store)
         .by('linkId', link.id)
         .flatMap(({ madeFor }) => madeFor ?? []),
-    runOf(link) {
-      try {
-        return runOfLink(store, link);
-      } catch (failure) {
-        if (failure instanceof Refusal) return undefined;
-        throw failure;
-      }
-    },
+    runOf: (link) => runIfDated(() => runOfLink(store, link)),
   };
 }
 
+/** Call it after a stay has changed: like `billNewDays`, for its expenses. */
+export function payNewDays(store: Store, before: Stay): void {
+  const books = expenseBooks(store, asKind({ customerguestinstanceId: before.id }, 1));
+  forgetNewDays(books, isBookedAgain(store, before), (link) => runIfDated(() => runOfLink(store, link, before)));
+}
+
 /** A record with those around it, e.g. a stay with its room and building. The nearest one with a label defines its value. */
-function placeOf(store: Store, target: Target) {
-  const stay = stays(store).get(target.customerguestinstanceId ?? 0);
+function placeOf(store: Store, target: Target, as?: Stay) {
+  const stay = as ?? stays(store).get(target.customerguestinstanceId ?? 0);
   const room = rooms(store).get(target.customerTabletid ?? stay?.roomId ?? 0);
   const building = listValues(store).get(target.tagvalueId ?? (room && buildingOf(store, room)) ?? 0);
   const values = [
