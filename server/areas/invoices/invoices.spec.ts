@@ -24,6 +24,7 @@ import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
+import { chargeInvoice } from './automation.service.ts';
 import { updateCharges } from './items/charge-updates.service.ts';
 import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
 import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
@@ -1016,6 +1017,20 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       expect(journeyOf(store, ['stay', customerguestinstanceId]).filter(({ status }) => !status)).toEqual([]);
     },
   );
+
+  test('finds the card uncharged while an invoice bills days that the stay has lost', async () => {
+    const { customerguestinstanceId, save } = await billedStay();
+    const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
+    const charged = () => chargeInvoice(server, houseCall(store, 1), invoices(store).get(invoiceId)!);
+    contacts(store).update(payeeId, { cctype: 'Visa', ccdigits: '4242', ccexp: '12/39' });
+    await save(13, desk);
+    expect(charged()).toBe(false);
+    expect(journeyOf(store, ['stay', customerguestinstanceId]).map(({ message }) => message)).toContainEqual(
+      expect.stringContaining('It bills days that the stay no longer has.'),
+    );
+    await save(15, desk);
+    expect(charged()).toBe(true);
+  });
 
   test('reads which nights before the charge are not billed', async () => {
     const { customerguestinstanceId, told } = await billedStay();

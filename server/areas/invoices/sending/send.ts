@@ -29,6 +29,7 @@ import {
   unpaidInvoices,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { lostDaysOn } from '../items/lost-days.ts';
 import { pay } from '../payments/pay.ts';
 import { invoicePage } from './document.ts';
 
@@ -119,8 +120,13 @@ function chargeCard(server: Server, call: Call, about: About): boolean {
   const { store } = server;
   const invoice = invoices(store).get(about.invoice!.id)!;
   if (!takesPayments(statusNow(store, invoice))) return false;
-  const failure = pay(server, call, { invoice, paymentmethodId: PaymentMethod.card, payFull: 1, payViaStripe: 1 });
-  const wayOut = 'Open the invoice to charge another card, or ask for the payment.';
+  const isTooLong = Boolean(lostDaysOn(store, invoice.id));
+  const failure = isTooLong
+    ? 'It bills days that the stay no longer has'
+    : pay(server, call, { invoice, paymentmethodId: PaymentMethod.card, payFull: 1, payViaStripe: 1 });
+  const wayOut = isTooLong
+    ? 'Somebody who may see the charges has to correct it under "Payments" on the guest\'s page, and then charge the card.'
+    : 'Open the invoice to charge another card, or ask for the payment.';
   if (failure)
     tellAttempt(
       server,
