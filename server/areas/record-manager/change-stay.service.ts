@@ -23,8 +23,8 @@ interface Options {
 }
 
 /**
- * Changes a stay, with everything that follows from it. Whatever changes a stay calls this: forms, buttons, rules. Only a merge
- * has its own way.
+ * Changes a stay, and does everything that follows from the change. All forms, buttons and rules that change a stay call this.
+ * Only merges have their own way. Alerts and payment settings are written elsewhere, because nothing follows from them.
  *
  * It refuses nothing, so check the change before. Hand over only the edited fields, because the others may have been set since
  * the stay was read. Returns the entry in the history, or nothing if the stay was so already.

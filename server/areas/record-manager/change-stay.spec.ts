@@ -59,7 +59,7 @@ async function chargedLead(): Promise<number> {
 
 const openEntries = (stayId: number) =>
   journeyOf(store, ['stay', stayId]).flatMap(({ status, message }) => (status ? [] : message));
-const aboutPrice = [expect.stringContaining('and its price isn')];
+const aboutPrice = [expect.stringMatching(/\(now room P95, .+ and its price isn/)];
 
 const book = (customerGuestInstanceId: number, customerTabletId: number, who = desk) =>
   who.call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });

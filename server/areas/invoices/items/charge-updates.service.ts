@@ -13,6 +13,7 @@ import type { Store } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { realRoom } from '../../rooms/rooms.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
@@ -85,9 +86,11 @@ const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>
 const aboutCharges = ({ id }: ChangedStay) => `changed stay ${id}`;
 
 function tellColleagues(server: Server, changed: ChangedStay): void {
-  const { arrival, departure } = stays(server.store).get(changed.stayId)!;
-  const dates = [arrival, departure].map(shownDay).join(' to ');
-  tellOpenPrice(server, changed, `The stay was changed (now ${dates}), and its price isn't confirmed.`);
+  const stay = stays(server.store).get(changed.stayId)!;
+  const room = stay.roomId !== changed.before.roomId && realRoom(server.store, stay);
+  const dates = [stay.arrival, stay.departure].map(shownDay).join(' to ');
+  const now = room ? `room ${room.LocationNumber}, ${dates}` : dates;
+  tellOpenPrice(server, changed, `The stay was changed (now ${now}), and its price isn't confirmed.`);
 }
 
 function tellOpenPrice(server: Server, changed: ChangedStay, what: string): void {
