@@ -103,7 +103,9 @@ export function leaveToOther(server: Server, stay: Stay): boolean {
     if (billed!.id === sharer.id) return false;
     const brought = linksFor(store, sharer)
       .filter(isByRoom)
-      .filter((link) => isCharged(store, billed!, billedType(store, link)));
+      .filter((link) => isCharged(store, billed!, billedType(store, link)))
+      // Staff have not removed it, so it may come back in the same room.
+      .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
     removeLinks(server, sharer, brought);
     tellStillCharged(server, sharer, brought);
     return brought.length > 0;

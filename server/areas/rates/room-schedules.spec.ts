@@ -409,6 +409,7 @@ test.each<[string, Record<string, string>, string[]]>([
   vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
   const { group } = await bookGroup(places);
   expect(scheduled(group)).toEqual(billed);
+  expect(Object.keys(group).filter((name) => itemsFor(store, group[name]!.stayId).length)).toEqual(billed);
 });
 
 test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<unknown>, string[]]>([
@@ -420,6 +421,14 @@ test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<un
   await join(group, roomIds);
   expect(scheduled(group)).toEqual(billed);
   expect(openEntries(group)).toEqual([expect.stringMatching('aunt: This guest now shares a room')]);
+});
+
+test('a sub tenant who leaves the main stay for the former room is billed there again', async () => {
+  vi.setSystemTime(new Date('2030-11-05T16:00:00Z'));
+  const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
+  await moveTo(group['aunt']!, roomIds['A']!);
+  await moveTo(group['aunt']!, roomIds['B']!);
+  expect([scheduled(group), openEntries(group)]).toEqual([['main', 'aunt'], []]);
 });
 
 test('who is linked to the main stay in the same room loses the schedule, and is not billed after leaving the group', async () => {
