@@ -1,5 +1,5 @@
-import type { RoomTypeCode } from '../../../src/app/rooms/room.model.ts';
-import { field } from '../../platform/fields.ts';
+import type { RoomTypeCode, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -23,7 +23,7 @@ const typeForm = {
   packagePerStay: field.flag().sentAs('perStay'),
   roomTypeOrder: field.number(-1e6, 1e6).or(0).titled('Order'),
   roomTypeImage: optionalFile,
-};
+} satisfies FieldsOf<RoomTypeRecord, 'roomTypeId' | 'roomTypeBaseId'>;
 
 /** The room types, with the codes that other systems use for them. */
 export function addRoomTypes(server: Server): void {

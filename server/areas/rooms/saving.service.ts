@@ -1,5 +1,6 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
-import { field } from '../../platform/fields.ts';
+import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
@@ -18,7 +19,21 @@ export const roomForm = {
     .map((status): Room['TabletStatus'] => (status === 2 || status === '2' ? 2 : isOn(status) ? 1 : 0))
     .titled('Status', (status) => stateNames[status]),
   excludeocccheck: field.flag().titled('Exclude from Occupancy Check'),
-};
+} satisfies FieldsOf<
+  RoomRecord,
+  | 'customerTabletid'
+  | 'roomTypeName'
+  | 'tagId'
+  | 'active'
+  | 'tagvalueId'
+  | 'buildingName'
+  | 'city'
+  | 'state'
+  | 'alert'
+  | 'baseRoomId'
+  | 'assignedLabels'
+  | 'originalcustomertabletId'
+>;
 
 export type RoomChanges = Partial<Omit<Room, 'id' | 'customerId'>>;
 

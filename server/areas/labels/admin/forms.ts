@@ -1,5 +1,5 @@
-import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
-import { field } from '../../../platform/fields.ts';
+import { type AddressRecord, type Label, LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import { addressFields } from '../../core/countries.service.ts';
 import { moduleNames, ownLabelGroups, ownLabels, ownLabelViews } from '../labels.service.ts';
@@ -12,7 +12,8 @@ export const label = field.record(ownLabels).sentAs('tagId');
 
 export const color = field.color().optional();
 
-export const address = field.group({ addressIdent: field.text(200).optional(), ...addressFields }).optional();
+const addressForm = { addressIdent: field.text(200).optional(), ...addressFields } satisfies FieldsOf<AddressRecord>;
+export const address = field.group(addressForm).optional();
 
 /** The fields of all labels, including those that describe a building. */
 export const commonForm = {
@@ -52,7 +53,18 @@ export const labelForm = {
   startDateLabelId: otherLabel,
   endDateDeparture: field.flag(),
   endDateLabelId: otherLabel,
-};
+} satisfies FieldsOf<
+  Label,
+  | 'tagId'
+  | 'tagGroupName'
+  | 'order'
+  | 'moduleNames'
+  | 'values'
+  | 'addInfo'
+  | 'additionalInfo'
+  | 'syncstatus'
+  | 'customerId'
+>;
 
 export const infoFieldForm = {
   infolabel: field.text(100).titled('Label'),

@@ -1,6 +1,6 @@
 import { isOn } from '../../../../src/app/core/stored-values.model.ts';
-import type { BuildingRoom } from '../../../../src/app/labels/label.model.ts';
-import { field, partial, read } from '../../../platform/fields.ts';
+import type { BuildingRoom, LabelListValue } from '../../../../src/app/labels/label.model.ts';
+import { field, type FieldsOf, partial, read } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -22,7 +22,7 @@ const valueForm = partial({
   parenttagvalueId: field.idOf(ownListValues).optional().titled('Parent'),
   discounttemplateId: field.id().optional(),
   address,
-});
+} satisfies FieldsOf<LabelListValue, 'tagvalueId' | 'tagValueId' | 'valueOrder' | 'additionalInfo' | 'addInfo'>);
 
 const listedValue = {
   ...valueForm,
