@@ -54,7 +54,7 @@ export class PlaceholderRateOptionsComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: (values) => of({ ratetypeId: values.ratetypeId!, timeframe: rateTimeframe(values) }),
+    save: (values) => of<RateChoice>({ ratetypeId: values.ratetypeId!, timeframe: rateTimeframe(values) }),
     saved: (choice) => this.dialog.close(choice),
   });
 

@@ -7,7 +7,7 @@ import { readStored, store } from '../../core/preferences';
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { optional } from '../../shared/forms/controls';
+import { type ControlsOf, optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { FilterDateComponent } from '../../shared/forms/filter-date.component';
 import { formParts } from '../../shared/forms/form-parts';
@@ -73,7 +73,7 @@ export class ExpenseFilterComponent {
     ratetypeId: optional<number>(),
     vendorId: optional<number>(),
     ...targetControls(),
-  });
+  } satisfies ControlsOf<ExpenseFilter>);
   readonly editor = new Editor({
     form: this.form,
     save: ({ entrystatusId, ratetypeId, ...values }) =>

@@ -8,7 +8,7 @@ import { CompanyService } from '../../companies/company.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { pickedDay } from '../../shared/dates/days';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
-import { optional } from '../../shared/forms/controls';
+import { type ControlsOf, optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { holdForm } from '../../shared/forms/mistakes';
 import { filledIn } from '../../shared/forms/sent-values';
@@ -43,7 +43,7 @@ export class InvoiceFilterComponent implements OnInit {
     invoiceAmount1: optional(writtenAmountFormat),
     invoiceAmount2: optional(writtenAmountFormat),
     companyId: optional<number[]>(),
-  });
+  } satisfies ControlsOf<InvoiceFilter>);
   #started: InvoiceFilter = {};
 
   protected readonly payee = { tagName: 'Payee' };

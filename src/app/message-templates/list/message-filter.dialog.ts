@@ -5,13 +5,13 @@ import { MatButton } from '@angular/material/button';
 import { store } from '../../core/preferences';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { preset } from '../../shared/forms/controls';
+import { type ControlsOf, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { CustomerMessageService } from '../customer-message.service';
-import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.model';
+import { messageFilterKey, type MessageListFilter, noOrYes, statusChoices } from '../template-lists.model';
 
 /** Edits the filter for the list of messages, which is stored on this device. */
 @Component({
@@ -76,7 +76,7 @@ export class MessageFilterComponent {
     departmentIds: preset<number[]>([]),
     refNotificationTypeId: preset<number[]>([]),
     sendInternational: preset<number[]>([]),
-  });
+  } satisfies ControlsOf<MessageListFilter>);
   readonly editor = new Editor({
     form: this.form,
     prepare: (values) => store(messageFilterKey, filledIn(values)),

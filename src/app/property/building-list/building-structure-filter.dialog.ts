@@ -13,7 +13,7 @@ import { bracketProblem } from '../../label-filter/label-filter.model';
 import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { preset } from '../../shared/forms/controls';
+import { type ControlsOf, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
@@ -70,12 +70,12 @@ export class BuildingStructureFilterComponent {
     onlyShowBuildings: preset(false),
     buildings: preset<number[]>([]),
     address: new FormGroup(addressControls()),
-  });
+  } satisfies ControlsOf<Filter>);
   protected readonly editor = new Editor({
     form: this.form,
     problem: () => bracketProblem(this.filter().labels.labels ?? []),
     save: ({ onlyShowBuildings, buildings, address }) =>
-      of({ ...this.filter(), onlyShowBuildings, buildings, address: filledIn(address) }),
+      of<Filter>({ ...this.filter(), onlyShowBuildings, buildings, address: filledIn(address) }),
     saved: (filter) => this.dialog.close(filter),
   });
 

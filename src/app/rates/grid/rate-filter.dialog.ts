@@ -12,7 +12,7 @@ import { pickedDay, today, utcNoon } from '../../shared/dates/days';
 import { startToday } from '../../shared/dates/passing-days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { notBlank, optional, preset, required } from '../../shared/forms/controls';
+import { type ControlsOf, notBlank, optional, preset, required } from '../../shared/forms/controls';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { asText } from '../../shared/forms/draft';
 import { Editor } from '../../shared/forms/editor';
@@ -58,7 +58,7 @@ export class RateFilterDialog {
     companyId: optional<number>(),
     baseroom: preset(false),
     savedguestfiltername: optional(),
-  });
+  } satisfies ControlsOf<RateFilter>);
   readonly editor = new Editor({
     form: this.form,
     save: () => this.#submit(),

@@ -21,7 +21,7 @@ import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordTypesService } from '../../records/record-types.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { optional, preset } from '../../shared/forms/controls';
+import { type ControlsOf, optional, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -61,7 +61,7 @@ export class ContactFilterDialog {
     contactId: optional<number>(),
     messageChanneId: preset<number[]>([]),
     companyId: optional<number>(),
-  });
+  } satisfies ControlsOf<ContactFilter>);
   /** `labels` contains the controls of the label filter. */
   protected readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
   protected readonly editor = new Editor({

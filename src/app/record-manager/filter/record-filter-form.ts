@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 
 import type { DayComparison, RecordFilter } from '../../records/filters/record-filters.model';
 import { filterNoon, pickedDay } from '../../shared/dates/days';
-import { optional, preset } from '../../shared/forms/controls';
+import { type ControlsOf, optional, preset } from '../../shared/forms/controls';
 
 /** The filter fields for the arrival and for the departure. */
 export const dayFilters = [
@@ -29,7 +29,7 @@ export function recordFilterForm() {
     roomTypeId: optional<number>(),
     buildingFilter: preset<number[]>([]),
     FilterName: preset('', Validators.maxLength(100)),
-  });
+  } satisfies ControlsOf<RecordFilter>);
   const { controls } = form;
   for (const { type, from, to } of dayFilters) linkDays(controls[type], controls[from], controls[to]);
   return form;

@@ -208,7 +208,11 @@ export class RecordFilterDialog {
 
   /** Returns the filter for the list. If it has a name, it is first saved under this name for everybody. */
   getGuests(stored?: OpenedFilter): Observable<RecordFilter> {
-    const entered = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
+    const entered: RecordFilter = {
+      ...this.filterOptions(),
+      ...filterOf(this.fields),
+      customerrecordviewId: this.#viewId,
+    };
     const [labels, loaded] = [this.guestLabels(), this.guestfilter()];
     if (!entered.FilterName) return of({ ...entered, labels: labels.labels });
     if (!stored) return this.saved.saveGuestFilter(entered, loaded, labels);

@@ -10,6 +10,12 @@ export const required = <T = string>(...rules: ValidatorFn[]) => optional<T>(Val
 export const preset = <T>(value: T, ...rules: ValidatorFn[]) =>
   new FormControl<T>(value, { nonNullable: true, validators: rules });
 
+/**
+ * For a form whose values become an object of this type: `new FormGroup({ … } satisfies ControlsOf<Filter>)`. If a member of the
+ * type is renamed, the compiler then finds the control that would have no effect any more.
+ */
+export type ControlsOf<T> = Partial<Record<keyof T, AbstractControl>>;
+
 /** A validator for required fields: a text of spaces counts as empty. */
 export const notBlank = ({ value }: AbstractControl) =>
   typeof value === 'string' && value && !value.trim() ? { required: true } : null;

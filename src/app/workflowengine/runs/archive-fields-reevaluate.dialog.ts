@@ -54,7 +54,7 @@ export class ArchiveFieldsReevaluateComponent {
   readonly form = new FormGroup({ all: preset(true), rule: required<number>() });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ all, rule }) => of({ selectedRule: all ? null : rule }),
+    save: ({ all, rule }) => of<Reevaluation>({ selectedRule: all ? null : rule }),
     saved: (choice) => this.dialog.close(choice),
   });
 
