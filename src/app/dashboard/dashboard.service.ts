@@ -43,6 +43,9 @@ type Request = Partial<DashboardRoomFilter>;
  */
 const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
 
+/** The server sends an empty record instead of an empty list. */
+const asList = <T>(reply: T[]): T[] => (Array.isArray(reply) ? reply : []);
+
 /** An id for a row that stays the same after a reload. */
 export const idOf = ({ customerTabletid, customerGuestInstanceId, label }: DashboardRow) =>
   [customerTabletid, customerGuestInstanceId, label].join();
@@ -68,8 +71,8 @@ export class DashboardService {
   /** The filter with which the shown rows were loaded. */
   readonly #shownFilter = signal('');
   readonly rooms = new LoadedList((body: Request): Observable<DashboardRow[]> =>
-    this.#list<DashboardRow>('getDashboard', body).pipe(
-      map((rows) => keepUnchanged(this.rooms.rows(), rows)),
+    this.#ask<DashboardRow[]>('getDashboard', body).pipe(
+      map((reply) => keepUnchanged(this.rooms.rows(), asList(reply))),
       tap({
         next: (rows) => {
           this.#shownFilter.set(JSON.stringify(body));
@@ -124,7 +127,8 @@ export class DashboardService {
     () => new Map(this.#stayStatuses.rows().map((one) => [one.statusflag as number | undefined, one.statusFlagDesc])),
   );
   readonly configuration = new LoadedList((): Observable<DashboardConfigurationOption[]> =>
-    this.#list<DashboardConfigurationOption>('getDashboardConfiguration/').pipe(
+    this.#ask<DashboardConfigurationOption[]>('getDashboardConfiguration/').pipe(
+      map(asList),
       map((options) => (options.length ? options.map(normalised) : this.configuration.rows())),
     ),
   );
@@ -187,7 +191,7 @@ export class DashboardService {
   }
 
   getDashboardConfigPresets(): Observable<DashboardPreset[]> {
-    return this.#list('getDashboardConfigurationPresets/');
+    return this.#ask<DashboardPreset[]>('getDashboardConfigurationPresets/').pipe(map(asList));
   }
 
   saveDashboardPreset(
@@ -262,11 +266,6 @@ export class DashboardService {
 
   #ask<T>(path: string, body: object = {}): Observable<T> {
     return this.#appServer.query(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
-  }
-
-  /** Loads a list. The server sends an empty record instead of an empty list. */
-  #list<T>(path: string, body?: object): Observable<T[]> {
-    return this.#ask<T[]>(path, body).pipe(map((reply) => (Array.isArray(reply) ? reply : [])));
   }
 
   #update(path: string, body: object): Observable<unknown> {
