@@ -80,7 +80,9 @@ function listsOptions(server: Server, text: string, about: About): boolean {
 
 /** Returns a test whether somebody has reached the message's send limit. Only messages to guests have one. */
 function limitOf(store: Store, message: StoredMessage, { customer, stay, contact }: About) {
-  const rule = message.sentAfterManual ?? limit.none;
+  const given = message.sentAfterManual ?? limit.none;
+  // Without a stay, "One per stay" allows one per day. Otherwise, a yearly greeting would be sent only in the first year.
+  const rule = given === limit.perStay && !stay ? limit.perDay : given;
   if (!contact || rule === limit.none || message.refCustomerMessageTypeId !== kind.guest) return undefined;
   const today = dayIn(customer.timeZone);
   const all = sentMessages(store);

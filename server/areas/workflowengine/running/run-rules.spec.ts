@@ -390,7 +390,7 @@ describe('a time rule', () => {
       workflowenginerecordId: RecordSet.contact,
       timeTriggers: [birthdays],
       valueTriggers: [andIs({ connectorId: null, changedfieldId: 102, newvaluestring: 'Yearly' })],
-      actions: [sets('VIP', { guestinstance: 0 })],
+      actions: [action('Greet', 'message', { guestinstance: 0, customermessageId: message('Thank you') })],
     });
     const { contactId } = newStay();
     contacts(store).update(contactId, { lastName: 'Yearly', dateOfBirth: '1990-01-05' });
