@@ -12,6 +12,7 @@ import { rates } from '../rates/rates.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
+import { changeStay } from './change-stay.service.ts';
 import { saveDetails } from './editing/save.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -85,6 +86,13 @@ test('an option that moves a lead back into the room of its charges settles the 
   await book(id, cheap);
   expect(stays(store).get(id)).toMatchObject({ statusFlag: reserved, roomId: cheap });
   expect(openEntries(id)).toEqual([]);
+});
+
+test('a change keeps an alert that was set after the stay had been read', () => {
+  const before = stays(store).insert({ ...model, guestAlert: 0, id: undefined });
+  stays(store).update(before.id, { guestAlert: 1 });
+  changeStay(server, houseCall(store, 1), before, { checkouttime: '12:30' });
+  expect(stays(store).get(before.id)).toMatchObject({ guestAlert: 1, checkouttime: '12:30' });
 });
 
 test.each<[way: string, change: (contactId: number, stayId: number, label: object) => Promise<unknown>]>([
