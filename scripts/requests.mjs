@@ -9,24 +9,25 @@ import { asField } from '../server/platform/fields.ts';
 import { startServer } from '../server/start.ts';
 import { answersOf, callsBelow, checker, program } from './types.mjs';
 
-/** Where the code registers the requests, in the order of `server.openAddresses` and of `server.endpoints`. */
-const places = { open: [], signedIn: [] };
+/** Where the code registers each entry of `server.openAddresses` and `server.endpoints`. */
+const places = new Map();
 
 /** It comes first, and so sees what all other areas register. */
 areas.unshift({
   name: 'requests',
   setUp(server) {
-    const noted = (register, found) =>
+    const noted = (register, list = server.endpoints) =>
       function (...given) {
-        found.push(getCallSites(2)[1]);
+        const [, place] = getCallSites(2);
         register.apply(server, given);
+        places.set(list.at(-1), place);
       };
     const { checking } = server;
-    server.open = noted(server.open, places.open);
-    for (const method of ['get', 'post', 'put', 'delete']) server[method] = noted(server[method], places.signedIn);
+    server.open = noted(server.open, server.openAddresses);
+    for (const method of ['get', 'post', 'put', 'delete']) server[method] = noted(server[method]);
     server.checking = (check) => {
       const { post, put } = checking.call(server, check);
-      return { post: noted(post, places.signedIn), put: noted(put, places.signedIn) };
+      return { post: noted(post), put: noted(put) };
     };
   },
 });
@@ -34,18 +35,23 @@ areas.unshift({
 const { server } = await startServer({ port: 0, dataFolder: ':memory:', samplePassword: 'unused' });
 const asker = { store: server.store, user: users(server.store).by('username', 'admin@demo.test')[0] };
 
-server.openAddresses.forEach(({ method, path, fields }, index) =>
-  print(`${method} ${path} (without sign-in)`, asField(fields), places.open[index], 3),
-);
-server.endpoints.forEach(({ method, path, endpoint: { access, fields } }, index) =>
-  print(`${method} ${path} (${[access].flat().join(' or ')})`, fields, places.signedIn[index], -1),
-);
+for (const request of server.openAddresses) {
+  print(request, 'without sign-in', asField(request.fields), 3);
+}
+for (const request of server.endpoints) {
+  const { access, fields } = request.endpoint;
+  print(request, [access].flat().join(' or '), fields, -1);
+}
 await server.close();
 
-function print(request, fields, place, handlerAt) {
+function print(request, right, fields, handlerAt) {
   const sent = fields && exampleOf(fields.parts);
-  const answer = answerOf(place, handlerAt);
-  console.log(request + (sent && sent !== '{}' ? `\n  fields: ${sent}` : '') + (answer && `\n  answer: ${answer}`));
+  const answer = answerOf(places.get(request), handlerAt);
+  console.log(
+    `${request.method} ${request.path} (${right})` +
+      (sent && sent !== '{}' ? `\n  fields: ${sent}` : '') +
+      (answer && `\n  answer: ${answer}`),
+  );
 }
 
 /** A value that the server accepts, such as `{ name: "a"; companyId?: 12 }`. Fields with a question mark can be left out. */
