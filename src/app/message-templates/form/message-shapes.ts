@@ -5,6 +5,7 @@ import { isOn } from '../../core/stored-values.model';
 import type { MessageAttachment } from '../../guest-messages/message.model';
 import {
   type CustomerMessage,
+  CustomerMessageType,
   type MessageRecipient,
   type MessageRecipientKind,
   MessageRecipientType,
@@ -72,6 +73,8 @@ export function saveForm(
     emailFromType: emailFromType || null,
     emailFromId: emailFromId ?? null,
     isAutomaticMessage: isScheduled(values),
+    // Ticked in every new form, but only invoice messages show it.
+    forceinvoicestatus: values.forceinvoicestatus && values.refCustomerMessageTypeId === CustomerMessageType.invoice,
     timeframeStartDate: values.timeframeStartDate && utcMidnight(values.timeframeStartDate),
     timeframeEndDate: values.timeframeEndDate && utcMidnight(values.timeframeEndDate),
     eventTime: day(values.eventTime),
