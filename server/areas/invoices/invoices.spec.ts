@@ -949,7 +949,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       [20, rest(20)],
       [
         14,
-        `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/14/2031: $84.70 of it are for later days.`,
+        `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/14/2031: $84.70 of it is for later days.`,
       ],
       [15, undefined],
       [16, rest(16)],
@@ -995,7 +995,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
       if (isPaid) await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
       await save(13, desk);
-      const lostDays = `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/13/2031: $169.40 of it are for later days.`;
+      const lostDays = `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/13/2031: $169.40 of it is for later days.`;
       const shown = async () => {
         const { data: rows } = await post<InvoiceRow[]>('getCustomerInvoices', { invoiceId });
         return [rows[0]!.lostDays, (await load(invoiceId!)).lostDays];

@@ -115,6 +115,19 @@ describe('invoice item dialog', () => {
     expect(dialog.item().tax).toBe(40);
   });
 
+  it("enters the days that a stay still has, also in the item's names", () => {
+    const [name, left] = ['Room 01/01/2031 to 01/05/2031', 'Room 01/01/2031 to 01/03/2031'];
+    const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
+    const charge = { chargeId: 5, chargename: name, price: 320, tax: 0, payeeId: 7 };
+    const item = { ...room, ...period, invoiceitemname: name, quantity: 4, price: 320, charges: [charge] };
+    const listed = { ...item, invoiceitemId: 4, customerguestinstanceId: 42 };
+    const correctDates = { invoiceitemId: 4, startdate: '2031-01-01', enddate: '2031-01-03', invoiceenddate: null };
+    const dialog = open({ ...listed, correctDates }, of([listed]));
+    TestBed.tick();
+    const entered = { invoiceitemname: left, quantity: 2, price: 160, charges: [{ chargename: left, price: 160 }] };
+    expect(dialog.item()).toMatchObject(entered);
+  });
+
   describe('with an item that a colleague has changed since the list was loaded', () => {
     const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 0, payeeId: 7 };
     const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };

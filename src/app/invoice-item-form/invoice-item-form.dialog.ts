@@ -309,15 +309,23 @@ export class InvoiceItemFormComponent {
     startToday(startdate, { reckoned: [enddate], injector: this.#injector });
   }
 
-  /** Enters dates as soon as the item is shown. They count as the user's change. */
+  /** Enters dates as soon as the item is shown, also in its names. They count as the user's change. */
   #enterDates({ startdate, enddate, invoiceenddate }: NonNullable<InvoiceItem['correctDates']>): void {
     const isShown = effect(() => {
-      if (!this.editor.stored()) return;
+      const stored = this.editor.stored();
+      if (!stored) return;
       isShown.destroy();
       untracked(() => {
+        const { invoiceitemname, comment, charges } = namedAnew({ ...stored, startdate, enddate }, stored);
         this.#made.set({ invoiceenddate });
         this.form.markAsDirty();
-        this.form.patchValue({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
+        this.form.patchValue({
+          invoiceitemname,
+          comment,
+          charges: charges.map(({ chargename }) => ({ chargename })),
+          startdate: pickedDay(startdate),
+          enddate: pickedDay(enddate),
+        });
       });
     });
   }

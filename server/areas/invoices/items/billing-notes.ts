@@ -174,7 +174,7 @@ export function billedTooLong(store: Store, { id, arrival, departure, statusFlag
     if (rest <= 0) return [];
     const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, one.item.enddate] : [])).sort();
     const name = `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}`;
-    const amount = `${shownMoney(rest)} of it are for`;
+    const amount = `${shownMoney(rest)} of it is for`;
     let text = `${name} from ${shownDay(days[0]!)} on, the stay begins on ${shownDay(arrival)}: ${amount} earlier days.`;
     if (days.at(-1)! > departure)
       text = `${name} until ${shownDay(days.at(-1)!)}, the stay ends on ${shownDay(departure)}: ${amount} later days.`;
