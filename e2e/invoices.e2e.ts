@@ -328,6 +328,10 @@ test('a full payment for more nights than the guest stays is questioned, until t
   for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
   settle(store, id);
 
+  // The manager's list is older than the change of the stay.
+  const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
+  await expect(manager.getByRole('row', { name: String(id) })).toBeVisible();
+
   await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
   await page.getByLabel('Number of Nights').fill(String(item.quantity! - 1));
@@ -335,8 +339,6 @@ test('a full payment for more nights than the guest stays is questioned, until t
   await button(page, 'Save').click();
   await saved;
 
-  const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
-  await expect(manager.getByRole('row', { name: String(id) })).toContainText('later days');
   const payFull = async () => {
     await button(manager, `Pay invoice ${id}`).click();
     await choose(manager, 'Payment Method', 'Cash');
@@ -346,6 +348,8 @@ test('a full payment for more nights than the guest stays is questioned, until t
   await expect(manager.locator('app-confirm')).toContainText('later days');
   await answer(manager, 'No');
   expect(invoices(store).get(id)!.paid).toBe(0);
+  await manager.reload();
+  await expect(manager.getByRole('row', { name: String(id) })).toContainText('later days');
 
   await manager.goto(`/main/records/child/${item.stayId}`);
   await manager

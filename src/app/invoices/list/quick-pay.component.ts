@@ -6,7 +6,6 @@ import { firstValueFrom } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';
@@ -14,7 +13,7 @@ import { amountFormat } from '../../shared/money/amount-rules';
 import { minus } from '../../shared/money/money.model';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
 import { PayeeMarksComponent } from '../payee-marks.component';
-import { lostDaysQuestion } from '../payments/lost-days-question';
+import { injectLostDaysQuestion } from '../payments/lost-days-question';
 import { PaymentsService } from '../payments/payments.service';
 
 /** The payment form in a row of the invoice list. */
@@ -73,7 +72,7 @@ import { PaymentsService } from '../payments/payments.service';
   `,
 })
 export class QuickPayComponent implements OnInit {
-  readonly #dialogs = injectDialogs();
+  readonly #mayPayAll = injectLostDaysQuestion();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(PaymentsService);
 
@@ -119,8 +118,7 @@ export class QuickPayComponent implements OnInit {
     const paysAll = inFull || Number(values.payAmount) >= minus(row.total, row.paymentamount);
     this.#isPaying = true;
     try {
-      const question = paysAll && lostDaysQuestion(this.row());
-      if (question && !(await this.#dialogs.confirm(question))) return;
+      if (paysAll && !(await firstValueFrom(this.#mayPayAll(row.invoiceId)))) return;
       const { errMessage } = await firstValueFrom(this.#service.payCharges({ ...row, ...values, ...amount }));
       void this.#notices.show(errMessage || 'Invoice Payment Made');
       this.answered.emit(!errMessage);

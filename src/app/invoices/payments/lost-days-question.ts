@@ -1,15 +1,27 @@
-import type { ConfirmDialogData } from '../../shared/dialogs/confirm-dialog.component';
-import type { InvoiceHead } from '../invoice.model';
+import { inject } from '@angular/core';
+import { map, type Observable, of, switchMap } from 'rxjs';
 
-/** The question before the whole open amount is paid. Undefined unless the invoice bills days that a stay has lost. */
-export function lostDaysQuestion({ lostDays }: Pick<InvoiceHead, 'lostDays'>): ConfirmDialogData | undefined {
-  if (!lostDays) return undefined;
-  return {
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { InvoicesService } from '../invoices.service';
+
+/**
+ * Returns a function that asks before a user pays the whole open amount of an invoice which bills days that a stay has lost. It
+ * reads the newest invoice, because a colleague may have changed the stay while the page was open.
+ */
+export function injectLostDaysQuestion(): (invoiceId: number) => Observable<boolean> {
+  const dialogs = injectDialogs();
+  const service = inject(InvoicesService);
+  const question = (lostDays: string) => ({
     title: 'Full Payment',
     message: [
       lostDays,
       'To correct the invoice first, open "Payments" on the guest\'s page.',
       'Do you want to enter the full payment?',
     ].join('\n'),
-  };
+  });
+  return (invoiceId) =>
+    service.getInvoice(invoiceId).pipe(
+      switchMap(({ lostDays }) => (lostDays ? dialogs.confirm(question(lostDays)) : of(true))),
+      map(Boolean),
+    );
 }

@@ -6,14 +6,13 @@ import { ConfigService } from '../../core/config.service';
 import { LoadedList } from '../../core/loaded-list';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney, sum } from '../../shared/money/money.model';
 import { type Invoice, PaymentMethod, takesPayments } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
-import { lostDaysQuestion } from './lost-days-question';
+import { injectLostDaysQuestion } from './lost-days-question';
 import { gatewayFlags, getAmountSyncCheck, notBelowZero } from './payment-rules';
 import { PaymentGateway } from './payment.model';
 import { PaymentsService } from './payments.service';
@@ -24,7 +23,7 @@ import { PaymentsService } from './payments.service';
  */
 export class PaymentEntry {
   readonly #config = inject(ConfigService);
-  readonly #dialogs = injectDialogs();
+  readonly #lostDaysQuestion = injectLostDaysQuestion();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(PaymentsService);
 
@@ -160,8 +159,7 @@ export class PaymentEntry {
 
   /** Asks the user before the whole open amount is paid, if the invoice bills too much. */
   async mayPayAll(): Promise<boolean> {
-    const question = lostDaysQuestion(this.invoice());
-    return !question || this.#dialogs.confirm(question);
+    return Boolean(await this.send(() => this.#lostDaysQuestion(this.invoice().invoiceId)));
   }
 
   /** Returns the reply. Undefined if another request is running, or after a failure, which is shown to the user. */
