@@ -59,7 +59,7 @@ const alpine: SampleView[] = [
     name: 'Residents',
     available: [reserved, checkedIn, checkedOut],
     listed: [reserved, checkedIn],
-    initial: checkedIn,
+    initial: reserved,
   },
   { name: 'Applications', available: [lead, waitlist, reserved, cancelled], listed: [lead, waitlist], initial: lead },
 ];
