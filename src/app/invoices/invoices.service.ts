@@ -9,6 +9,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { versionOf } from '../core/version.model';
 import type { Rate, RateContext } from '../rates/rate.model';
+import type { LedOn } from '../shared/dialogs/dialogs';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
 import type {
@@ -203,7 +204,9 @@ export class InvoicesService {
   leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
     const kind = returnGuestType === 'contact' ? 'contact' : 'child';
     const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
-    void this.#router.navigate(next, { replaceUrl: true });
+    // What the server says about the change is still shown there.
+    const info: LedOn = { ledFrom: this.#router.url };
+    void this.#router.navigate(next, { replaceUrl: true, info });
   }
 
   /** Loads one page of invoice items, or with `everyPage` all of them. */

@@ -38,7 +38,7 @@ export const questions = {
     message: [
       'Are you sure you want to delete this invoice?',
       '"Invoice Only" keeps the charges. You can put them on another invoice, or an invoice schedule does so.',
-      '"Invoice and Charges" deletes the charges too. Their schedules don\'t make them again.',
+      '"Invoice and Charges" deletes the charges too. Schedules that still run don\'t make them again.',
     ].join('\n'),
     buttons: [cancel, { label: 'Invoice Only', value: true }, { label: 'Invoice and Charges', value: 'full' }] as {
       label: string;
