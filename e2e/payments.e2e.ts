@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
-import { charges, invoices, itemsFor, payments } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoiceItems, invoices, itemsFor, payments } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { typesWithoutSchedule } from '../server/areas/rates/unbilled-rooms.service.ts';
@@ -267,6 +267,23 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'Submit');
   await page.waitForURL(`**/main/records/*/${stayId}`);
   expect(invoices(store).by('payeeId', payee.id)).toMatchObject([{ price: 126 }]);
+});
+
+test('who deletes an invoice with its charges reads whether their schedule makes them again', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = invoices(store).find(({ sentOn, paid, isVoid }) => !sentOn && !paid && !isVoid)!;
+  const [charge] = charges(store).by('invoiceId', id);
+  invoiceItems(store).update(charge!.invoiceitemId, { linkId: 1 });
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  await page.getByText('Charges', { exact: true }).first().click();
+  await press(page, 'Delete');
+  await press(page, 'Invoice and Charges');
+  await page.waitForURL('**/main/invoices');
+  await expect(page.getByRole('dialog')).toContainText("doesn't make this charge again");
 });
 
 test('a guest whom no schedule charges is noticed in the list of charges and at the check-out', async ({

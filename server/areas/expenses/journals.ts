@@ -8,7 +8,8 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { chargedAfter, correct, nowCharged } from '../invoices/schedules/billed-days.service.ts';
+import { chargedAfter, correct } from '../invoices/schedules/billed-days.service.ts';
+import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { tellResults } from '../records/announce.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import {

@@ -4,11 +4,20 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { chargedBefore, nothingBilled, remove } from '../invoices/schedules/billed-days.service.ts';
+import type { Store } from '../../platform/store.ts';
+import {
+  chargedBefore,
+  chargedTwice,
+  nothingBilled,
+  remove,
+  waivedBefore,
+} from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
+import { chargedByBoth, waitsFor, waivedDays } from '../invoices/schedules/schedule-texts.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
+import { tellResults } from '../records/announce.service.ts';
 import { contacts, isBooked, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { expenseTypeName } from './choices.ts';
@@ -51,7 +60,13 @@ export function addSchedules(server: Server): void {
     if (!unlink) return linkNew(call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
-    remove(expenseBooks(store, assignedBy(link)), link, todayOf(store, link.customerId));
+    const books = expenseBooks(store, assignedBy(link));
+    const notifications = chargedTwice(books, link).map(({ link: other, days }) => {
+      const text = chargedByBoth(templateOf(store, other).expensetemplatename, days, 'expense');
+      return { notificationtypeId: 2, icon: 'schedule', text };
+    });
+    remove(books, link, todayOf(store, link.customerId));
+    tellResults(server, call, 'invoices', link.customerguestinstanceId ?? undefined, notifications);
     return { lnkexpensetemplatescheduleId: link.id };
   });
 
@@ -59,7 +74,7 @@ export function addSchedules(server: Server): void {
     linksOf(call, call.sent).map((one) => ({
       lnkexpensetemplatescheduleId: one.id,
       expensetemplateId: one.expensetemplateId,
-      expensetemplatename: expenseTemplates(store).get(one.expensetemplateId)!.expensetemplatename,
+      expensetemplatename: templateOf(store, one).expensetemplatename,
       scheduleId: one.scheduleId,
       invoiceitemschedulename: schedules(store).get(one.scheduleId)!.invoiceitemschedulename,
       validation: check(server, call, one),
@@ -125,6 +140,9 @@ function addJob(server: Server) {
   });
 }
 
+const templateOf = (store: Store, { expensetemplateId }: ExpenseLink) =>
+  expenseTemplates(store).get(expensetemplateId)!;
+
 function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
   const name = targetIds.find(([, one]) => ids[one])?.[1];
   return name ? ownExpenseLinks.by(call, name, ids[name]) : [];
@@ -149,11 +167,17 @@ function linkNew(call: Call<typeof linking>) {
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {
   try {
-    const { journal, whole, priced, createOn, finished } = nextExpense(server, call, stored);
+    const { store } = call;
+    const { journal, whole, priced, createOn, waitsFor: other, finished } = nextExpense(server, call, stored);
+    const waived = waivedBefore(expenseBooks(store, assignedBy(stored)), stored);
     const { moduleId, customerguestinstanceId, customerTabletid: customertabletId, tagvalueId } = journal;
     const { vendorId, vendorcontactId, paymentmethodId } = journal;
     const line = journal.lineItems[0]!;
-    const isLate = createOn < todayOf(call.store, stored.customerId);
+    const warnings = [
+      !finished && other && waitsFor(templateOf(store, other).expensetemplatename, createOn, 'expense'),
+      !finished && createOn < todayOf(store, stored.customerId) && 'The next expense is overdue.',
+      waivedDays(templateOf(store, stored).expensetemplatename, waived, 'expense'),
+    ].filter(Boolean);
     return {
       valid: true,
       finished: Number(finished),
@@ -182,8 +206,8 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
         description: line.entryDetails,
         expensenotes: journal.entryComment ?? '',
         financiallist: line.financiallist,
-        ...(isLate && { warn: true, warntext: 'The next expense is overdue' }),
       }),
+      ...(warnings.length && { warn: true, warntext: warnings.join(' ') }),
     };
   } catch (failure) {
     if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };

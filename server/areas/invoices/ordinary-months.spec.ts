@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
+import type { ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../src/app/shared/money/money.model.ts';
@@ -257,4 +258,37 @@ test('the maintenance of a lift costs the same each month, whatever date the bil
   }
   const made = expenses(store).by('customerguestinstanceId', customerguestinstanceId);
   expect(made.map(({ totalAmt }) => totalAmt)).toEqual([390, 390, 390, 390]);
+});
+
+test('a month of maintenance that staff had deleted stays free for the next schedule, and its panel names it', async () => {
+  const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract')[0]!;
+  const customerguestinstanceId = newStay();
+  const on = async (day: string) => {
+    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    await jobs.run('scheduled expenses');
+  };
+  const schedule = () => {
+    const { id: scheduleId } = schedules(store).insert({ ...schedules(store).get(eachMonth)!, id: undefined });
+    return post('/accountPayable/linkExpenseTemplateSchedule', {
+      customerguestinstanceId,
+      expensetemplateId,
+      scheduleId,
+    });
+  };
+  await on('2030-12-01');
+  const former = await schedule();
+  await on('2030-12-05');
+  const [december] = expenses(store).by('customerguestinstanceId', customerguestinstanceId);
+  await post('/accountPayable/deleteExpenses', { journalId: december!.id });
+  await on('2030-12-06');
+  await post('/accountPayable/linkExpenseTemplateSchedule', { ...former, unlink: true });
+  await schedule();
+  const listed = await post<ScheduledExpense[]>('/accountPayable/getScheduledExpenses', { customerguestinstanceId });
+  expect(listed.map(({ validation }) => [validation.nextexpensedate?.slice(0, 10), validation.warntext])).toEqual([
+    [
+      '2031-01-01',
+      'These days are not charged, because staff had deleted or shortened their expense: 12/01/2030 to 12/31/2030. ' +
+        'If they are owed, press "Add a New Expense" and apply the template "Lift Maintenance Contract".',
+    ],
+  ]);
 });

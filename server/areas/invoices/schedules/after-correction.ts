@@ -5,8 +5,9 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { chargedAfter, nowCharged } from './billed-days.service.ts';
+import { chargedAfter } from './billed-days.service.ts';
 import { chargeBooks } from './charged-days.ts';
+import { nowCharged } from './schedule-texts.service.ts';
 import { scheduleLinks, scheduleOf, templateOf } from './schedules.service.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, earliest, latest, shownDays } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { isBooked, stays, type Stay } from '../../records/records.service.ts';
@@ -334,10 +334,6 @@ export function chargedAfter<T extends Scheduled>(all: Books<T>[], change: () =>
     return joined(freed).map((days) => ({ link, days: asPeriod(days) }));
   });
 }
-
-/** The text about days that a schedule charges after a correction (rule 3). */
-export const nowCharged = (name: string, { startdate, enddate }: Period, what: 'charge' | 'expense'): string =>
-  `"${name}" now charges ${shownDays(startdate, enddate)}. If they are not owed, delete that ${what}, too.`;
 
 /** Joins days that overlap or follow each other. */
 const joined = (all: readonly Span[]): Span[] =>

@@ -23,6 +23,7 @@ import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
+import { chargedByBoth, waitsFor, waivedDays } from './schedule-texts.service.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -162,8 +163,7 @@ function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
   const twice = chargedTwice(chargeBooks(store, link), link).map(({ link: other, days }) => {
-    const charged = `The removed schedule and "${templateOf(store, other).invoiceitemtemplatename}" have both charged`;
-    const text = `${charged} ${shownDays(days.startdate, days.enddate)}. If these days are owed only once, delete one of the charges.`;
+    const text = chargedByBoth(templateOf(store, other).invoiceitemtemplatename, days, 'charge');
     return { notificationtypeId: 2, icon: 'schedule', text };
   });
   const coming = invoiceItems(store)
@@ -199,14 +199,16 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 }
 
 /** Notes about the first charge of a schedule that hasn't created any yet. */
-function startNotes(store: Store, link: ScheduleLink, { item, createOn, waitsFor }: ReturnType<typeof nextItem>) {
+function startNotes(
+  store: Store,
+  link: ScheduleLink,
+  { item, createOn, waitsFor: other }: ReturnType<typeof nextItem>,
+) {
   if (link.billed.length) return [];
   const { startdate, invoicestartdate } = item;
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,
-    waitsFor &&
-      `"${templateOf(store, waitsFor).invoiceitemtemplatename}" has charged the same days, so the ` +
-        `first charge is made on ${shownDay(createOn)}. If this schedule is to replace that one, remove that one before.`,
+    other && waitsFor(templateOf(store, other).invoiceitemtemplatename, createOn, 'charge'),
   ];
 }
 
@@ -215,9 +217,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   try {
     const next = nextItem(call, stored);
     const { item, createOn, finished, leftOut } = next;
-    const waived = waivedBefore(chargeBooks(store, stored), stored).map((days) =>
-      shownDays(days.startdate, days.enddate),
-    );
+    const waived = waivedBefore(chargeBooks(store, stored), stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
     const isLate = !finished && createOn < todayOf(store, item.customerId);
@@ -226,9 +226,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
       isLate && 'The next charge is overdue.',
       leftOut &&
         `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
-      waived.length &&
-        `These days are not charged, because staff had deleted or shortened their charge: ${waived.join(', ')}. ` +
-          `If they are owed, press "Add Charge" and apply the template "${templateOf(store, stored).invoiceitemtemplatename}".`,
+      waivedDays(templateOf(store, stored).invoiceitemtemplatename, waived, 'charge'),
     ].filter(Boolean);
     return {
       ...fields,

@@ -1,0 +1,31 @@
+import { shownDay, shownDays } from '../../../platform/days.ts';
+import type { Period } from './periods.service.ts';
+
+// What users read about the days that schedules charge. The rules are in `billed-days.service.ts`.
+
+type What = 'charge' | 'expense';
+const shown = ({ startdate, enddate }: Period) => shownDays(startdate, enddate);
+
+/** Rule 3: after a correction, the schedule with this template charges more days. */
+export const nowCharged = (template: string, days: Period, what: What): string =>
+  `"${template}" now charges ${shown(days)}. If they are not owed, delete that ${what}, too.`;
+
+/** Rule 4: the schedule with this template leaves out what staff had waived. */
+export function waivedDays(template: string, all: Period[], what: What): string | undefined {
+  if (!all.length) return undefined;
+  const button = { charge: 'Add Charge', expense: 'Add a New Expense' }[what];
+  return (
+    `These days are not charged, because staff had deleted or shortened their ${what}: ${all.map(shown).join(', ')}. ` +
+    `If they are owed, press "${button}" and apply the template "${template}".`
+  );
+}
+
+/** Rule 7: a new schedule waits until this day, because the one with this template has charged the same days. */
+export const waitsFor = (template: string, createOn: string, what: What): string =>
+  `"${template}" has charged the same days, so the first ${what} is made on ${shownDay(createOn)}. ` +
+  'If this schedule is to replace that one, remove that one before.';
+
+/** Rule 7: a schedule was removed after the one with this template has charged the same days. */
+export const chargedByBoth = (template: string, days: Period, what: What): string =>
+  `The removed schedule and "${template}" have both charged ${shown(days)}. ` +
+  `If these days are owed only once, delete one of the ${what}s.`;
