@@ -51,6 +51,7 @@ export class TaskService {
   keepAtHand?: (groups: TaskGroup[]) => TaskGroup[];
   /** Emits each change of a task, by this user or by a colleague. Pages with their own list of tasks apply it. */
   readonly changes = new Subject<TaskChange>();
+  #news: Promise<TaskNews> | undefined;
 
   constructor() {
     const { now } = inject(Clock);
@@ -91,8 +92,15 @@ export class TaskService {
       .pipe(tap(({ fulltask }) => fulltask && this.changes.next(fulltask)));
   }
 
-  /** Loads the code for task events at the first event. */
+  /**
+   * Loads the code for task events at the first event. All events wait for the same promise: with an import for each of them, an
+   * older one could be the last, and the board would show an old status.
+   */
   #tell(tell: (news: TaskNews) => void): void {
-    import('./task-news.service').then(({ TaskNews }) => tell(this.#injector.get(TaskNews))).catch(console.error);
+    this.#news ??= import('./task-news.service').then(({ TaskNews }) => this.#injector.get(TaskNews));
+    this.#news.then(tell).catch((failure: unknown) => {
+      this.#news = undefined;
+      console.error(failure);
+    });
   }
 }
