@@ -19,7 +19,7 @@ import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
-import type { Period } from './schedules/periods.service.ts';
+import type { Period, Span } from './schedules/periods.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
 /** An invoice item of a stay, a contact, or neither. Dates are "YYYY-MM-DD". */
@@ -47,6 +47,8 @@ export interface StoredItem extends OwnedRecord {
   /** Set if a schedule created the item: the id of the link, and the period for which the item was created. */
   linkId?: number;
   period?: Period;
+  /** The days for which the payee has got the price back, because the stay has lost them. The item doesn't stand for them. */
+  credited?: readonly Span[];
   comment: string | null;
   createdDate: string;
 }

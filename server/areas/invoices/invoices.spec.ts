@@ -1015,6 +1015,11 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       expect(await shown()).toEqual([undefined, undefined]);
       expect((await itemsOf(customerguestinstanceId)).filter(({ outdatedBy }) => outdatedBy)).toEqual([]);
       expect(journeyOf(store, ['stay', customerguestinstanceId]).filter(({ status }) => !status)).toEqual([]);
+
+      // If the stay gets the days again, they are not billed any more.
+      await save(15, desk);
+      const rest = '"Rent" is billed until 03/13/2031, the stay lasts until 03/15/2031.';
+      expect((await itemsOf(customerguestinstanceId)).map(({ staysAsItIs }) => staysAsItIs)).toContain(rest);
     },
   );
 

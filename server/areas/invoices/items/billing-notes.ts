@@ -19,7 +19,7 @@ import {
 } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
-import { runsFor } from '../schedules/charged-days.ts';
+import { runsFor, standingDays } from '../schedules/charged-days.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { templateOf } from '../schedules/schedules.service.ts';
 import type { ChangedStay } from './after-change.ts';
@@ -53,11 +53,12 @@ interface BilledTime {
 /** The rate types that are billed for only a part of the stay since its dates have changed. */
 function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], scheduled: BilledTime[]): string[] {
   const items = itemsFor(store, stay.id).filter((item) => isByTime(item) && item.price > 0);
-  const billed = items.map((item): BilledTime => {
-    const span = spanOf(item);
-    const until = item.pricetypeId === PriceType.nightly ? span.nextStart : dayPlus(span.nextStart, { days: -1 });
-    return { ratetypeId: item.ratetypeId, ...span, until };
-  });
+  const billed = items.flatMap((item) =>
+    standingDays(item).map(({ firstDay, nextStart }): BilledTime => {
+      const until = item.pricetypeId === PriceType.nightly ? nextStart : dayPlus(nextStart, { days: -1 });
+      return { ratetypeId: item.ratetypeId, firstDay, nextStart, until };
+    }),
+  );
   const types = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId).values()].map((all) => ({
     ...all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
     firstDay: all.map(({ firstDay }) => firstDay).sort()[0]!,

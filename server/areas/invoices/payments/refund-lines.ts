@@ -1,6 +1,7 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { ratesOfCharges, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, share, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -9,12 +10,16 @@ import {
   invoiceItems,
   itemOf,
   servedStay,
+  stayFor,
   stayIdOf,
   type StoredCharge,
   type StoredInvoice,
   type StoredItem,
 } from '../invoices.service.ts';
 import { isDeposit } from '../rate-types.service.ts';
+import { without } from '../schedules/billed-days.service.ts';
+import { daysOf } from '../schedules/charged-days.ts';
+import { spanOfStay } from '../schedules/periods.service.ts';
 import { forTimeLeft } from './time-left.ts';
 
 /** The charges on an invoice, grouped by record and rate type, with the amounts for days that the stays have lost. */
@@ -38,7 +43,8 @@ function linesOn(store: Store, invoice: StoredInvoice) {
     // Earlier refunds have already reduced these amounts.
     const owed = sums(own.flatMap((charge) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : [])));
     const lost = amounts.map((one, place) => Math.max(0, minus(one, owed[place])));
-    return { item: itemOf(store, own[0]!), rates, amounts, lost, taken: amounts.map(() => 0) };
+    const items = own.map((charge) => itemOf(store, charge));
+    return { item: items[0]!, items, rates, amounts, lost, taken: amounts.map(() => 0) };
   });
 }
 
@@ -51,12 +57,22 @@ function addReductions(
   lines: Line[],
   { name, ...more }: { name: string; chargename?: string; at?: string },
 ): void {
-  for (const { item, rates, taken } of lines) {
+  for (const { item, items, rates, lost, taken } of lines) {
     if (!sum(taken)) continue;
+    if (sum(lost) && sum(taken) >= sum(lost)) for (const one of items) noteCredited(store, one);
     const [price, ...taxes] = taken.map((one) => minus(0, one));
     const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
     addCharge(store, invoice, name, { price: price!, taxrates, invoiceId: invoice.id, ...more }, item);
   }
+}
+
+/** Stores that a charge no longer stands for the days that its stay has lost. If the stay gets them again, they are charged. */
+function noteCredited(store: Store, item: StoredItem): void {
+  const stay = stayFor(store, item);
+  if (!stay || item.price <= 0) return;
+  const left = stay.statusFlag === StayStatus.cancelled ? [] : [spanOfStay(stay, item)];
+  const credited = without([daysOf(item)], left).map(({ firstDay, nextStart }) => ({ firstDay, nextStart }));
+  if (credited.length) invoiceItems(store).update(item.id, { credited });
 }
 
 /** Reduces an invoice by what it bills for days that a stay has lost. */

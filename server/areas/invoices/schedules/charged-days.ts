@@ -26,6 +26,9 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
   ...(item.period && { period: item.period }),
 });
 
+/** The days for which a charge stands: all but those that were credited. */
+export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(item)], item.credited ?? []);
+
 /** Whether a charge is on the page of the stay or contact to which a schedule is linked. */
 const isOnPage = (one: BilledRecord, { stayId, contactId }: BilledRecord) =>
   one.stayId === stayId && one.contactId === contactId;
@@ -79,12 +82,14 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     },
     isOnSamePage: isOnPage,
     byHand: () =>
-      byHand().map((item) => ({ templateId: item.invoiceitemtemplateId, type: item.ratetypeId, days: daysOf(item) })),
+      byHand().flatMap((item) =>
+        standingDays(item).map((days) => ({ templateId: item.invoiceitemtemplateId, type: item.ratetypeId, days })),
+      ),
     standing: (link) =>
       [
         ...items().filter((item) => item.linkId === link.id),
         ...byHand().filter((item) => countsFor(store, item, link)),
-      ].map(daysOf),
+      ].flatMap(standingDays),
     runOf: (link) => runIfDated(() => runOfLink(store, link)),
   };
 }
