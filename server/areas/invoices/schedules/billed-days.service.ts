@@ -189,13 +189,14 @@ export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): Bi
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
   const { billed, corrected } = link;
   const standing = books.standing(link);
-  // A longer charge may reach into the time of another link, and a deleted one doesn't count: the next link has charged its days.
-  const charged = (one: T) => without(one.billed, [...without(one.billed, books.standing(one))]);
+  // The days that a link has charged and still charges. If its charge was deleted, its successor has charged the days. If its
+  // charge was made longer, it only reaches into the time of its successor.
+  const charged = (one: T) => without(one.billed, without(one.billed, books.standing(one)));
   const own = charged(link);
-  const others = [books.links, books.removed]
+  const beside = [books.links, books.removed]
     .flatMap((links) => books.ofRecord(links))
-    .filter(({ id }) => id !== link.id);
-  const beside = others.filter((one) => charged(one).some((days) => own.some((other) => meet(days, other))));
+    .filter(({ id }) => id !== link.id)
+    .filter((one) => charged(one).some((days) => own.some((other) => meet(days, other))));
   // Its own charges have a period. What was charged by hand in their place has none.
   const end = standing.reduce((last, { period, nextStart }) => (period ? latest(last, nextStart) : last), '');
   const isShortened =

@@ -22,6 +22,7 @@ import { chargedTwice, waivedBefore } from './billed-days.service.ts';
 import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
+import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
 import { chargedByBoth, waitsFor, waivedDays } from './schedule-texts.service.ts';
 import {
@@ -199,15 +200,13 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 }
 
 /** Notes about the first charge of a schedule that hasn't created any yet. */
-function startNotes(
-  store: Store,
-  link: ScheduleLink,
-  { item, createOn, waitsFor: other }: ReturnType<typeof nextItem>,
-) {
+function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof nextItem>, waived: Period[]) {
   if (link.billed.length) return [];
+  const { item, createOn, waitsFor: other } = next;
   const { startdate, invoicestartdate } = item;
+  const why = waived.length || link.leftOut.length ? '' : ': the days before are charged already';
   return [
-    startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on: the days before are charged already.`,
+    startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
     other && waitsFor(templateOf(store, other).invoiceitemtemplatename, createOn, 'charge'),
   ];
 }
@@ -222,7 +221,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
     const isLate = !finished && createOn < todayOf(store, item.customerId);
     const warnings = [
-      ...(finished ? [] : startNotes(store, stored, next)),
+      ...(finished ? [] : startNotes(store, stored, next, waived)),
       isLate && 'The next charge is overdue.',
       leftOut &&
         `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
