@@ -178,6 +178,7 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
     isOnSamePage: isFor,
     // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
     byHand: () => [],
+    // The dates on a bill have no influence on the days for which a schedule has made the expense.
     standing: (link) =>
       expenses(store)
         .by('linkId', link.id)
