@@ -52,7 +52,7 @@ test('notifications are added to the open "Results" dialog, and open it again af
   const show = vi.fn((_list: unknown, _opening: Opening) => new Promise<void>((resolve) => (close = resolve)));
   const service = serviceWith(show);
   const say = (text: string) => service.showNotifications([{ notificationtypeId: 1, text }]);
-  const [first] = [say('First part'), say('Second part')];
+  const [first] = [say('First part'), say('Second part'), say('First part')];
   await vi.waitFor(() => expect(show).toHaveBeenCalled());
   close();
   await first;

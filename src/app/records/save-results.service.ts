@@ -35,11 +35,15 @@ export class SaveResultsService {
   #results?: WritableSignal<RecordNotification[]>;
 
   /**
-   * Shows notifications in the "Results" dialog. If it is already open, they are added to it. This happens when several parts
-   * of a record are saved together.
+   * Shows notifications in the "Results" dialog. If it is already open, they are added to it, unless it shows the same text
+   * already. This happens when several parts of a record are saved together.
    */
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
-    if (this.#results) return this.#results.update((shown) => [...shown, ...notifications]);
+    if (this.#results)
+      return this.#results.update((shown) => [
+        ...shown,
+        ...notifications.filter(({ text }) => !shown.some((other) => other.text === text)),
+      ]);
     this.#results = signal(notifications);
     await this.#dialogs.open(notificationListDialog, this.#results);
     this.#results = undefined;
