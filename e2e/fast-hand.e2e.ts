@@ -252,11 +252,11 @@ test("a question that opens while the user is typing doesn't take any keys", asy
   await press(page, 'Enter');
   const question = page.getByRole('dialog', { name: 'Inactive Guest' });
   let typed = '';
-  await expect(async () => {
+  // Types until the question is there, and then goes on.
+  while (!(await question.isVisible())) {
     await type('it waits ');
     typed += 'it waits ';
-    await expect(question).toBeVisible({ timeout: 1 });
-  }).toPass();
+  }
   await type('for you');
   await expect(text).toHaveValue(`${typed}for you`);
   await page.clock.runFor(1000);
@@ -624,12 +624,23 @@ test('on a slow connection, changes made elsewhere on the page during a save are
 const twice = {
   'double click': (target: Locator) => target.dblclick({ delay: 30 }),
   'double tap': async (target: Locator) => {
+    const page = target.page();
     // Scrolls to the target and waits until it no longer moves. The page would notice a trial click, and count it as a tap.
     await target.hover();
     const { x, y, width, height } = (await target.boundingBox())!;
-    for (const slip of [0, 5]) {
-      await target.page().touchscreen.tap(x + width / 2 + slip, y + height / 2);
-      await target.page().waitForTimeout(120);
+    const session = await page.context().newCDPSession(page);
+    // The page reads the time of a tap from the event. So a busy machine doesn't make two separate taps of it.
+    const first = Date.now() / 1000;
+    for (const [slip, timestamp] of [
+      [0, first],
+      [5, first + 0.15],
+    ] as const) {
+      const touchPoints = [{ x: x + width / 2 + slip, y: y + height / 2 }];
+      await Promise.all([
+        session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp }),
+        session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.02 }),
+      ]);
+      await page.waitForTimeout(120);
     }
   },
   'double Enter': async (target: Locator) => {

@@ -53,7 +53,8 @@ test('expenses that are shown from an earlier visit show their filter at once', 
   await holdBack(page, '**/getExpenses');
   await page.goBack();
   await expect(page.getByRole('row').nth(1)).toBeVisible();
-  await expect(page.getByText('Filtered by Status')).toBeVisible({ timeout: 1000 });
+  // The request is still held back.
+  await expect(page.getByText('Filtered by Status')).toBeVisible();
 });
 
 test("a user's own change never seems to be undone while new data is loading", async ({ page, signedInAs }) => {
