@@ -20,6 +20,7 @@ const cityTax = {
 test.each<[address: string, body: object | undefined, entry: object]>([
   ['/invoices/getPayees', {}, { payeeId: expect.any(Number), lastName: 'Abernathy' }],
   ['/invoices/searchGuests', { text: 'ABERNATHY' }, { label: expect.stringContaining('Abernathy') }],
+  ['/invoices/searchGuests', { text: 'Felix <felix.abernathy257@example.com>' }, { label: 'Felix Abernathy' }],
   ['/invoices/importTaxrates', { taxrates: [cityTax] }, { taxrateId: expect.any(Number) }],
   ['/invoices/getTaxrates', { city: 'Anchorage', state: 'AK', zip: '99501' }, cityTax],
   ['/management/getGuestStatuses', undefined, { statusflag: 1 }],

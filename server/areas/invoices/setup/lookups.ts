@@ -2,7 +2,8 @@ import { fold } from '../../../../src/app/core/fold.model.ts';
 import type { PayeeOption, SearchOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
-import { contactOf, linkableContacts, linkableStays, personName } from '../../records/records.service.ts';
+import { personTest } from '../../records/names.service.ts';
+import { contacts, linkableContacts, linkableStays, personName } from '../../records/records.service.ts';
 import { invoiceStatuses } from '../invoices.service.ts';
 import { metadata } from './metadata.ts';
 import { addPaymentMethods } from './payment-methods.ts';
@@ -23,12 +24,13 @@ export function addLookups(server: Server): void {
     })),
   );
 
-  server.post('/invoices/searchGuests', 'invoices', { text: field.text(200) }, (call) =>
-    linkableStays
-      .list(call)
-      .map((stay): SearchOption => ({ value: stay.id, label: personName(contactOf(call.store, stay)) }))
-      .filter(({ label }) => fold(label).includes(fold(call.sent.text))),
-  );
+  server.post('/invoices/searchGuests', 'invoices', { text: field.text(200) }, (call) => {
+    const isSought = personTest(call.sent.text);
+    return linkableStays.list(call).flatMap(({ id, contactId }): SearchOption[] => {
+      const guest = contacts(call.store).get(contactId)!;
+      return !isSought || isSought(guest) ? [{ value: id, label: personName(guest) }] : [];
+    });
+  });
 
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
     serviceItems(call).filter(({ label }) => fold(label).includes(fold(call.sent.text))),
