@@ -988,13 +988,17 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     expect(openEntries()).toEqual([expect.stringContaining('some of its days are not billed')]);
   });
 
-  test.each([{ isPaid: false }, { isPaid: true }])(
-    'can correct an invoice with days that the stay has lost (paid: $isPaid)',
-    async ({ isPaid }) => {
+  test.each([
+    { isPaid: false, who: desk },
+    { isPaid: true, who: desk },
+    { isPaid: true, who: admin },
+  ])(
+    'can correct an invoice with days that the stay has lost, also after a change of their own (paid: $isPaid)',
+    async ({ isPaid, who }) => {
       const { customerguestinstanceId, save } = await billedStay();
       const { invoiceId } = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!;
       if (isPaid) await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
-      await save(13, desk);
+      await save(13, who);
       const lostDays = `"Rent" is on invoice ${invoiceId} until 03/15/2031, the stay ends on 03/13/2031: $169.40 of it is for later days.`;
       const shown = async () => {
         const { data: rows } = await post<InvoiceRow[]>('getCustomerInvoices', { invoiceId });

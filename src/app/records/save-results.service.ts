@@ -101,6 +101,8 @@ export class SaveResultsService {
   #updateCharges(answer: object): void {
     this.#appServer.post('/invoices/checkForChargeUpdates/', answer).subscribe({
       next: () => {
+        // The same change can have another question, about its invoices.
+        this.#asked = undefined;
         void this.#notices.show('Charges Updated');
         void this.#reloadCharges();
       },

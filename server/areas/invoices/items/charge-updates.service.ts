@@ -52,12 +52,14 @@ export function openChargeQuestion(store: Store, before: Stay, transactionId: nu
 
 /**
  * Call it after a stay was saved. Returns the charges that the user can update. If there are none, the user reads about billing
- * problems. Users who may not see the charges read nothing: the stay's journey asks their colleagues.
+ * problems. Users who may not see the charges read nothing: the stay's journey asks their colleagues. `transactionId` is missing
+ * if the save has changed nothing.
  */
 export function offerChargeUpdates(
   server: Server,
   call: Call,
   stayId: number,
+  transactionId?: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
   const { store } = call;
   const [changed] = changedStays(store).by('stayId', stayId);
@@ -70,13 +72,15 @@ export function offerChargeUpdates(
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
     return { chargeUpdates: own.map(({ id }) => id), transactionId: changed.transactionId };
-  } else closeAndTell(server, call, changed);
+  } else if (!isOnWrongInvoice(store, changed)) closeAndTell(server, call, changed);
+  else if (transactionId) tellAndAskLater(server, call, changed);
   return {};
 }
 
 /** Like `offerChargeUpdates`, but for requests whose reply can't ask the user. The stay's journey asks instead. */
 export function tellChargeQuestion(server: Server, call: Call, changed: ChangedStay): void {
-  if (offerChargeUpdates(server, call, changed.stayId).chargeUpdates) tellColleagues(server, changed);
+  if (offerChargeUpdates(server, call, changed.stayId, changed.transactionId).chargeUpdates)
+    tellColleagues(server, changed);
 }
 
 const notesOn = (store: Store, { stayId, before }: ChangedStay): string[] =>
@@ -144,16 +148,32 @@ function close(server: Server, changed: ChangedStay): void {
   pointSettled(server, 'stay', changed.stayId, aboutCharges(changed));
 }
 
+/**
+ * Whether an invoice bills days that the stay has lost. Then the question stays open, although no charge can follow the change:
+ * "Payments" offers to correct the invoice, and who takes a payment for it reads what is wrong.
+ */
+const isOnWrongInvoice = (store: Store, { stayId }: ChangedStay): boolean =>
+  correctionFor(store, stays(store).get(stayId)!) !== undefined;
+
+function tellAndAskLater(server: Server, call: Caller, changed: ChangedStay): void {
+  tellColleagues(server, changed);
+  tellNotes(server, call, changed);
+}
+
 function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void {
   close(server, changed);
-  const notes = notesOn(call.store, changed).map((text) => ({ ...warning, text }));
-  if (call.user.id) tellResults(server, call, 'invoices', changed.stayId, notes);
-  else if (notes.length)
+  if (call.user.id) tellNotes(server, call, changed);
+  else if (notesOn(call.store, changed).length)
     tellOpenPrice(
       server,
       changed,
       'The stay was changed, and some of its days are not billed, or are on an invoice that does not fit any more.',
     );
+}
+
+function tellNotes(server: Server, call: Caller, changed: ChangedStay): void {
+  const notes = notesOn(call.store, changed).map((text) => ({ ...warning, text }));
+  tellResults(server, call, 'invoices', changed.stayId, notes);
 }
 
 /** The question is answered on the page of the stay, or on the page of the stay that pays for it. */
@@ -196,7 +216,8 @@ export function addChargeUpdates(server: Server): void {
 
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
   tellUpdated(server, call, changed, update(server, call, changed));
-  closeAndTell(server, call, changed);
+  if (isOnWrongInvoice(call.store, changed)) tellAndAskLater(server, call, changed);
+  else closeAndTell(server, call, changed);
 }
 
 function tellUpdated(server: Server, call: Call, { stayId }: ChangedStay, texts: string[]): void {

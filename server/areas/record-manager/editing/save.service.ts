@@ -41,7 +41,7 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
       .filter(Boolean)
       .join('. '),
     transactionId: (stayChange ?? contactChange)?.id,
-    ...(stay && offerChargeUpdates(server, call, stay.id)),
+    ...(stay && offerChargeUpdates(server, call, stay.id, stayChange?.id)),
   };
 }
 
