@@ -906,8 +906,13 @@ describe('who checks out a guest', () => {
     expect((await checkOut(await prepare())).told).toEqual(told);
   });
 
-  test('reads nothing without the right to see charges', async () => {
-    expect((await checkOut(await stayWith(), as('frontdesk@demo.test'))).told).toEqual([]);
+  test('reads nothing without the right to see charges, but staff read in the journey if there are none', async () => {
+    const left = async (id: number) => {
+      expect((await checkOut(id, as('frontdesk@demo.test'))).told).toEqual([]);
+      return journeyOf(store, ['stay', id]).map(({ message }) => message);
+    };
+    expect(await left(await stayWith())).toEqual([]);
+    expect(await left(newStay().id)).toEqual([expect.stringContaining(uncharged)]);
   });
 
   test.each([

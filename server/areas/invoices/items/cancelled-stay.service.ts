@@ -6,8 +6,9 @@ import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { stayRights, type Stay } from '../../records/records.service.ts';
+import type { Stay } from '../../records/records.service.ts';
 import {
   charges,
   invoices,
@@ -22,9 +23,12 @@ import {
 
 const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
 
+/** The open entry in the journey of a stay that has ended, if the user who ended it can't see the charges. */
+export const uncheckedEnd = 'charges after the end';
+
 /**
  * Tells the user which charges of a cancelled stay aren't billed, and which of its invoices aren't paid. They stay, because some
- * may be owed, e.g. a cancellation fee.
+ * may be owed, e.g. a cancellation fee. If the user can't see them, a colleague reads it in the journey.
  */
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const { store, user } = call;
@@ -35,13 +39,15 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     return open.length ? { item, total: sum(open.flatMap(({ price, tax }) => [price, tax])) } : [];
   });
   const unpaid = unpaidFor(store, stay);
-  const maySeeCharges = may(user, 'invoices');
+  const maySeeCharges = Boolean(user.id) && may(user, 'invoices');
   const seenItems = maySeeCharges ? unbilled.filter(({ item }) => ownItems.reachedBy(call)(item)) : [];
   const seenInvoices = maySeeCharges ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
 
   const found = seenItems.map(({ item, total }) => {
-    const days = [...new Set([item.startdate, item.enddate])].map(shownDay).join(' - ');
-    const text = `${item.invoiceitemname}, ${days}: ${shownMoney(total)} with tax`;
+    const { invoiceitemname: name, startdate, enddate } = item;
+    const days = [...new Set([startdate, enddate])].map(shownDay).join(' - ');
+    // Many templates put the days into the name.
+    const text = `${name.includes(shownDay(startdate)) ? name : `${name}, ${days}`}: ${shownMoney(total)} with tax`;
     return { notificationtypeId: 1, icon: 'receipt', text };
   });
   const heading = warn(
@@ -58,9 +64,13 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     seenInvoices.length < unpaid.length ? 'an unpaid invoice' : [],
   ].flat();
   if (unseen.length)
-    tellResults(server, call, stayRights, stay.id, [
-      warn(`This stay has ${unseen.join(' and ')}. A colleague who may see the charges has to check them.`),
-    ]);
+    tellStaff(server, 'stay', stay.id, {
+      customerId: stay.customerId,
+      about: uncheckedEnd,
+      text:
+        `The stay is cancelled, but it still has ${unseen.join(' and ')}. Somebody who may see the charges has to open ` +
+        '"Payments" on this page.',
+    });
 }
 
 /** The unpaid invoices with charges for this stay, whoever has to pay them. */

@@ -6,6 +6,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
+import { journeyOf } from '../../journey/journey.service.ts';
 import { contacts, stays, type Stay } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 
@@ -66,11 +67,17 @@ test('cancelling a stay warns about charges that are not invoiced yet, and the c
     return notifications!.map(({ text }) => text).join('\n');
   };
   expect(await told('admin@demo.test')).toContain(item.invoiceitemname);
-  const toDesk = await told('frontdesk@demo.test');
-  expect(toDesk).toContain('A colleague who may see the charges');
-  expect(toDesk).not.toContain('$');
 
-  const admin = running.as('admin@demo.test');
+  // The front desk can't see charges, so a colleague reads it in the journey until the stay is booked again.
+  const [admin, desk] = [running.as('admin@demo.test'), running.as('frontdesk@demo.test')];
+  const open = () =>
+    journeyOf(store, ['stay', item.stayId!]).flatMap(({ status, message }) => (status ? [] : (message ?? [])));
+  await setStatus(desk, reserved);
+  expect(open()).toEqual([]);
+  await setStatus(desk, cancelled);
+  expect(open()).toEqual([
+    expect.stringMatching(/^The stay is cancelled, but it still has charges without an invoice[^$]*$/),
+  ]);
   const marked = async () =>
     (await admin.call<InvoiceItem[]>('/invoices/getCustomerInvoiceItems', { guestId: item.stayId })).data.every(
       ({ isCancelled }) => Boolean(isCancelled),

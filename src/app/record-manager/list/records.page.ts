@@ -77,7 +77,7 @@ export class RecordsComponent {
   readonly noneFound = computed(() => ({
     icon: 'search_off',
     heading: this.view() ? `Nobody in ${this.view()!.recordViewName}` : 'Nobody found',
-    text: 'No name or number in this list fits your search.',
+    text: 'No name, number or e-mail address in this list fits your search.',
   }));
   /** The other record views. They are offered after a search without a result, because a search applies to all views. */
   readonly otherViews = computed(() =>
