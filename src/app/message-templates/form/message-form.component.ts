@@ -63,6 +63,9 @@ const messageEmailEditorDialog = () => import('../designer/message-email-editor.
     app-attachment-manager {
       margin-top: 1rem;
     }
+    mat-checkbox small {
+      display: block;
+    }
   `,
 })
 export class MessageFormComponent {
