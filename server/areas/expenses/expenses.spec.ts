@@ -1,6 +1,8 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 
 import type { ExpenseJournal, ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
+import type { RecordDetails } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
@@ -256,6 +258,25 @@ describe('a scheduled template', () => {
     await post('deleteExpenses', { journalId: made.journalId });
     const [present] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
     expect(present!.validation.nextexpensedate).toBe('2031-03-10T12:00:00.000Z');
+  });
+
+  test.each([
+    ['reads which schedule makes it now', StayStatus.checkedIn, ['"Linen" now charges 03/10/2031 to 03/16/2031.']],
+    ['reads nothing if the stay is cancelled, because no schedule makes it then', StayStatus.cancelled, []],
+  ])('that a user deletes after its schedule was replaced: the user %s', async (_what, statusFlag, texts) => {
+    const { id } = newStay();
+    const ids = { customerguestinstanceId: id };
+    const daily = { price: 3, pricetypeId: 2 };
+    const former = await scheduled(ids, daily);
+    await former.make();
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...(await former.entry()) });
+    await scheduled(ids, daily);
+    stays(store).update(id, { statusFlag });
+    const told = vi.spyOn(server.events, 'toBrowser');
+    await post('deleteExpenses', { journalId: (await find(ids))[0]!.journalId });
+    const notifications = told.mock.calls.flatMap(([, , , payload]) => (payload as RecordDetails).notifications ?? []);
+    told.mockRestore();
+    expect(notifications.map(({ text }) => text)).toEqual(texts.map((text) => expect.stringContaining(text) as string));
   });
 
   test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {

@@ -11,7 +11,7 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { chargedAfter, correct } from '../invoices/schedules/billed-days.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { tellResults } from '../records/announce.service.ts';
-import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import { isBooked, linkableContacts, linkableStays, stays } from '../records/records.service.ts';
 import {
   type Expense,
   type ExpenseLine,
@@ -67,7 +67,10 @@ export function addJournals(server: Server): void {
       expenses(store).remove(id);
       if (madeFor) correct(expenseLinks(store), linkId, [madeFor], todayOf(store, customerId));
     });
-    const notifications = charged.map(({ link, days }) => {
+    const stay = stays(store).get(customerguestinstanceId ?? 0);
+    // Schedules make no expenses for cancelled stays and leads.
+    const willBeMade = !stay || isBooked(stay);
+    const notifications = (willBeMade ? charged : []).map(({ link, days }) => {
       const name = expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename;
       return { notificationtypeId: 2, icon: 'schedule', text: nowCharged(name, days, 'expense') };
     });
