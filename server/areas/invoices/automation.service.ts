@@ -13,6 +13,7 @@ import {
   type StoredCharge,
   type StoredInvoice,
 } from './invoices.service.ts';
+import { closeSettled } from './items/charge-updates.service.ts';
 import { deleteItem } from './items/save-item.ts';
 import { tellingWhoCharges } from './schedules/after-correction.ts';
 
@@ -50,6 +51,7 @@ export function removeUnbilled(server: Server, call: Call, stayId: number): numb
   tellingWhoCharges(server, call, open, () => {
     for (const item of open) deleteItem(server, call, item);
   });
+  closeSettled(server, [stayId]);
   return open.length;
 }
 

@@ -104,6 +104,7 @@ export function addInvoices(server: Server): void {
     announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
     settleAttempts(server, invoice.id);
     const billed = charges(store).by('invoiceId', invoice.id);
+    const stayIds = staysOn(store, invoice.id);
     if (deleteCharges) {
       const items = [...new Set(billed.map((charge) => itemOf(store, charge)))];
       tellingWhoCharges(server, call, items, () => {
@@ -113,6 +114,7 @@ export function addInvoices(server: Server): void {
     // Payments that were corrected to 0 still exist, so they are deleted too.
     for (const { id } of payments(store).by('invoiceId', invoice.id)) payments(store).remove(id);
     invoices(store).remove(invoice.id);
+    closeSettled(server, stayIds);
     return { invoiceId: invoice.id };
   });
 }
