@@ -1018,7 +1018,11 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       if (shorten) {
         const charges = [{ ...item!.charges[0], price: 240 }];
         await post('updateInvoiceItem', { ...item, ...shorten, quantity: 3, price: 240, charges });
-      } else await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId: item!.outdatedBy });
+      } else {
+        const request = { customerguestinstanceId, transactionId: item!.outdatedBy };
+        expect((await post('checkForChargeUpdates/', { ...request, creditAmount: 84.7 })).status).toBe(409);
+        await post('checkForChargeUpdates/', { ...request, creditAmount: 169.4 });
+      }
 
       expect(invoices(store).get(invoiceId!)).toMatchObject({ total: 254.1 });
       expect(await shown()).toEqual([undefined, undefined]);
@@ -1031,6 +1035,29 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
       expect((await itemsOf(customerguestinstanceId)).map(({ staysAsItIs }) => staysAsItIs)).toContain(rest);
     },
   );
+
+  test('gets no credit by answering a question about other charges that a colleague has answered already', async () => {
+    const { customerguestinstanceId, save } = await billedStay();
+    const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
+    await addItem({ customerguestinstanceId, invoiceitemname: 'Garage', ratetypeId: 2 });
+    const { transactionId } = await save(13);
+    const { total } = invoices(store).get(invoiceId)!;
+    for (let window = 1; window <= 2; window++)
+      await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+    expect(invoices(store).get(invoiceId)!.total).toBe(total);
+    expect((await itemsOf(customerguestinstanceId)).at(-1)).toMatchObject({
+      quantity: 3,
+      correction: { amount: 169.4 },
+    });
+  });
+
+  test('is not asked any more after the invoice was deleted with its charges', async () => {
+    const { customerguestinstanceId, save } = await billedStay();
+    const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
+    await save(13, desk);
+    await post('deleteInvoice', { invoiceId, deleteCharges: true });
+    expect(journeyOf(store, ['stay', customerguestinstanceId]).filter(({ status }) => !status)).toEqual([]);
+  });
 
   test('finds the card uncharged while an invoice bills days that the stay has lost', async () => {
     const { customerguestinstanceId, save } = await billedStay();

@@ -128,7 +128,7 @@ export interface InvoiceItem extends Priced, Paged {
 export interface InvoiceCorrection {
   /** The price of these days, with taxes. */
   amount: number;
-  /** The charge to shorten, with its right dates. Without it, the answer "Yes" credits the amount on the invoices. */
+  /** The charge to shorten, with its right dates. Without it, the server can credit the amount on the invoices. */
   shorten?: {
     invoiceitemId: number;
     startdate: string;

@@ -8,10 +8,11 @@ import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-re
 
 const notificationListDialog = lazyDialog(() => import('./notification-list.dialog'));
 
-/** The button of a message that corrects the charges: `byHand` opens them, else the server does it. */
+/** A button that corrects what invoices bill too much: the user corrects a charge, or the server credits the amount. */
 interface Correction {
   label: string;
-  byHand?: () => Promise<unknown>;
+  correctCharge?: () => Promise<unknown>;
+  creditAmount?: number;
 }
 
 /**
@@ -91,9 +92,13 @@ export class SaveResultsService {
         ...(correction ? [{ label: correction.label, value: 'correct' }] : []),
       ],
     });
-    if (answer === 'read') return this.#keepCharges(this.#answerTo(record, transactionId));
-    if (answer === 'correct' && correction?.byHand) await correction.byHand();
-    else if (answer === 'correct') this.#updateCharges(this.#answerTo(record, transactionId));
+    const request = this.#answerTo(record, transactionId);
+    if (answer === 'read') return this.#keepCharges(request);
+    if (answer === 'correct') {
+      const { correctCharge, creditAmount } = correction!;
+      if (correctCharge) await correctCharge();
+      else this.#updateCharges({ ...request, creditAmount });
+    }
     // Something else may be wrong with the same change.
     this.#asked = undefined;
   }

@@ -178,6 +178,8 @@ function tellNotes(server: Server, call: Caller, changed: ChangedStay): void {
 
 /** The question is answered on the page of the stay, or on the page of the stay that pays for it. */
 const answer = { transactionId: field.id() };
+/** The amount on the button "Credit $…", if the user has pressed that one. */
+const credit = { creditAmount: field.number().optional() };
 
 export function addChargeUpdates(server: Server): void {
   const { store } = server;
@@ -187,18 +189,19 @@ export function addChargeUpdates(server: Server): void {
       .by('transactionId', call.sent.transactionId)
       .find(({ customerId, stayId }) => customerId === call.customer.id && seesAll(call, stayId));
 
-  server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
+  server.post('/invoices/checkForChargeUpdates/', 'invoices', { ...answer, ...credit }, (call) => {
+    const { creditAmount } = call.sent;
     const changed = asked(call);
-    if (!changed)
+    const stay = changed && stays(store).get(changed.stayId)!;
+    if (!stay || (creditAmount !== null && creditAmount !== correctionFor(store, stay)?.amount))
       throw new Refusal(
         409,
         'A colleague has already answered this, or the stay has changed again. Please check the charges under "Payments".',
       );
-    // "Yes" to charges that can follow changes no invoice. Where none can follow, it corrects the invoices.
-    if (outdatedItems(store, changed).length) followChange(server, call, changed);
+    if (creditAmount === null) followChange(server, call, changed);
     else {
-      tellUpdated(server, call, changed, creditInvoices(server, call, stays(store).get(changed.stayId)!));
-      close(server, changed);
+      tellUpdated(server, call, changed, creditInvoices(server, call, stay));
+      if (!outdatedItems(store, changed).length) close(server, changed);
     }
     tellUnbilledLeaving(server, call, changed.stayId);
     return { updated: true };

@@ -115,8 +115,11 @@ export class RecordPaymentsComponent {
   /** The button that corrects invoices with days that the stay has lost. */
   #correct({ amount, shorten }: InvoiceCorrection) {
     const item = this.invoiceItems().find(({ invoiceitemId }) => invoiceitemId === shorten?.invoiceitemId);
-    if (!item) return { label: `Credit ${shownMoney(amount)}` };
-    return { label: 'Correct the Charge', byHand: () => this.editInvoiceItem({ ...item, correctDates: shorten }) };
+    if (!item) return { label: `Credit ${shownMoney(amount)}`, creditAmount: amount };
+    return {
+      label: 'Correct the Charge',
+      correctCharge: () => this.editInvoiceItem({ ...item, correctDates: shorten }),
+    };
   }
 
   /** Edits the rates of the stay. The schedules are reloaded then, because their next charges may depend on the rates. */
