@@ -42,9 +42,10 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await page.goto(`/main/invoices/${id}`);
   const form = page.getByRole('form', { name: 'Payment', exact: true });
   await choose(page, 'Payment Method', 'Credit Card');
-  // The invoice comes again after each attempt, while the next one is being entered.
+  // The page reads the invoice before a full payment. It comes again after each attempt, while the next one is being entered.
   const { promise: isEntered, resolve: letInvoiceCome } = Promise.withResolvers<void>();
-  await page.route('**/getInvoice', (route) => isEntered.then(() => route.continue()), { times: 1 });
+  const waits = [Promise.resolve(), isEntered];
+  await page.route('**/getInvoice', (route) => waits.shift()!.then(() => route.continue()), { times: 2 });
   await press(page, 'Pay Invoice');
   await expect(form.getByRole('alert')).toHaveText('Payment failed: Your card has insufficient funds.');
 
