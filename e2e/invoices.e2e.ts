@@ -4,12 +4,32 @@ import { charges, invoiceItems, invoices, settle } from '../server/areas/invoice
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
+import type { Store } from '../server/platform/store.ts';
+import { PriceType } from '../src/app/invoices/billing-setup.model.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, pressImpatiently } from './controls.ts';
 
 const answer = (page: Page, name: string) =>
   page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
+
+/** A charge for more than two nights until the departure, which is not on an invoice. */
+const nightsToBill = (store: Store) =>
+  invoiceItems(store).find(
+    ({ id, stayId, pricetypeId, quantity, enddate }) =>
+      pricetypeId === PriceType.nightly &&
+      quantity! > 2 &&
+      enddate === stays(store).get(stayId ?? 0)?.departure &&
+      charges(store)
+        .by('invoiceitemId', id)
+        .every(({ invoiceId }) => !invoiceId),
+  )!;
+
+const openPayments = (page: Page) =>
+  page
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
 
 test.describe('west of Greenwich', () => {
   test.use({ timezoneId: 'America/Los_Angeles' });
@@ -230,21 +250,10 @@ test('a stay opens from the list of invoices', async ({ page, signedInAs }) => {
 
 test('when a guest leaves a night early, the charge for the room changes', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
-  const item = invoiceItems(store).find(
-    ({ id, stayId, pricetypeId, quantity, enddate }) =>
-      pricetypeId === 1 &&
-      quantity! > 2 &&
-      enddate === stays(store).get(stayId ?? 0)?.departure &&
-      charges(store)
-        .by('invoiceitemId', id)
-        .every(({ invoiceId }) => !invoiceId),
-  )!;
+  const item = nightsToBill(store);
   const nights = item.quantity! - 1;
   await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
-  await page
-    .getByRole('button', { name: / Payments$/ })
-    .first()
-    .click();
+  await openPayments(page);
   const listed = page.locator('app-record-payments');
   await expect(listed).toContainText(shownMoney(item.price));
   await button(page, 'Primary View Details').click();
@@ -264,14 +273,7 @@ test('when the front desk extends a stay, the next user who opens its payments i
   elsewhereAs,
 }) => {
   const { store } = server.local;
-  const item = invoiceItems(store).find(
-    ({ id, stayId, pricetypeId, enddate }) =>
-      pricetypeId === 1 &&
-      enddate === stays(store).get(stayId ?? 0)?.departure &&
-      charges(store)
-        .by('invoiceitemId', id)
-        .every(({ invoiceId }) => !invoiceId),
-  )!;
+  const item = nightsToBill(store);
   const nights = item.quantity! + 2;
   await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
@@ -286,10 +288,7 @@ test('when the front desk extends a stay, the next user who opens its payments i
   await extend(nights);
 
   const manager = await elsewhereAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
-  await manager
-    .getByRole('button', { name: / Payments$/ })
-    .first()
-    .click();
+  await openPayments(manager);
   await expect(manager.getByRole('heading', { name: 'Update Charges?' })).toBeVisible();
   await answer(manager, 'Yes');
   await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
@@ -314,15 +313,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
   elsewhereAs,
 }) => {
   const { store } = server.local;
-  const item = invoiceItems(store).find(
-    ({ id, stayId, pricetypeId, quantity, enddate }) =>
-      pricetypeId === 1 &&
-      quantity! > 2 &&
-      enddate === stays(store).get(stayId ?? 0)?.departure &&
-      charges(store)
-        .by('invoiceitemId', id)
-        .every(({ invoiceId }) => !invoiceId),
-  )!;
+  const item = nightsToBill(store);
   const model = invoices(store).find(({ paid, sentOn }) => !paid && !sentOn)!;
   const { id } = invoices(store).insert({ ...model, id: undefined, payeeId: item.payeeId! });
   for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
@@ -352,10 +343,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
   await expect(manager.getByRole('row', { name: String(id) })).toContainText('later days');
 
   await manager.goto(`/main/records/child/${item.stayId}`);
-  await manager
-    .getByRole('button', { name: / Payments$/ })
-    .first()
-    .click();
+  await openPayments(manager);
   await answer(manager, 'Correct the Charge');
   await button(manager.getByRole('dialog'), 'Save').click();
   await expect(manager.getByText('Price open')).toHaveCount(0);

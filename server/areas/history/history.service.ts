@@ -57,7 +57,10 @@ export function writeHistory<T extends Stored>(
   });
 }
 
-/** The values that a record had right after a change, as far as later changes have replaced them. */
+/**
+ * The values that later changes of a record have replaced, as they were right after this transaction. Laid over the present
+ * record, they give the record of that time.
+ */
 export const replacedSince = (store: Store, subject: string, transactionId: number): object =>
   Object.assign(
     {},

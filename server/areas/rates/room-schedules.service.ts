@@ -89,31 +89,32 @@ const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 /** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */
 export function billByRoom(server: Server, stay: Stay): boolean {
   const done = billingInRoom(server.store, stay).filter((billing) => takeSchedule(server, stay, billing));
-  return leaveToOther(server, stay) || done.length > 0;
+  return billRoomOnce(server, stay) || done.length > 0;
 }
 
 /**
- * Call it when stays come to share a room. Those that another stay of their group is billed for lose the schedules that rooms
- * have brought. Returns false if there were none.
+ * Call it when stays come to share a room. Only the first of them is billed for it (see `sharersOf`), so the others lose the
+ * schedules that rooms have brought. Returns false if there were none.
  */
-export function leaveToOther(server: Server, stay: Stay): boolean {
+export function billRoomOnce(server: Server, stay: Stay): boolean {
   const { store } = server;
-  const lost = sharersOf(store, stay).filter((sharer) => {
+  let hasChanged = false;
+  for (const sharer of sharersOf(store, stay)) {
     const [billed] = sharersOf(store, sharer);
-    if (billed!.id === sharer.id) return false;
+    if (billed!.id === sharer.id) continue;
     const brought = linksFor(store, sharer)
       .filter(isByRoom)
       .filter((link) => isCharged(store, billed!, billedType(store, link)))
-      // Staff have not removed it, so it may come back in the same room.
+      // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
       .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
     removeLinks(server, sharer, brought);
     tellStillCharged(server, sharer, brought);
-    return brought.length > 0;
-  });
-  return lost.length > 0;
+    hasChanged ||= brought.length > 0;
+  }
+  return hasChanged;
 }
 
-/** The charges of a removed schedule stay. Somebody has to look at those for days on which the other stay is billed. */
+/** Removing a schedule deletes no charges. Staff have to delete those for days on which the other stay is billed. */
 function tellStillCharged(server: Server, { id, customerId }: Stay, removed: ScheduleLink[]): void {
   const { store } = server;
   const today = todayOf(store, customerId);

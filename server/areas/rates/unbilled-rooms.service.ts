@@ -8,7 +8,7 @@ import { isBooked, type Stay, stays } from '../records/records.service.ts';
 import { meet, nightsByRoom } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
-import { addSchedule, leaveToOther, scheduledTypes } from './room-schedules.service.ts';
+import { addSchedule, billRoomOnce, scheduledTypes } from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -78,7 +78,7 @@ export function keepRoomBilled(server: Server, before: Stay): void {
     }
   }
   if (!has) return;
-  leaveToOther(server, now);
+  billRoomOnce(server, now);
   const hasLeftGroup = before.masterId && !now.masterId;
   if (hasLeftGroup) tellIfUnbilled(server, before, [now]);
   if (chargedTypes(store, now).length) roomIsBilled(server, now);

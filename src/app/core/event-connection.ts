@@ -34,8 +34,8 @@ export class EventConnection {
   #readAsOf: number | undefined;
   #heardFrom = NaN;
   /**
-   * Emits after the first refusal of the handshake, because the session may have expired. It emits again only if something else
-   * is waiting for the handshake by then, or after a successful one.
+   * Emits when the server refuses the handshake, because the session may have expired. Further refusals are not reported until
+   * a handshake has succeeded, or something new waits for one.
    */
   readonly stuck = new Subject<void>();
   #hasReported = false;

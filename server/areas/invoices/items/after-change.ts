@@ -36,7 +36,8 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
  * | left outside the stay by an        | final                 | final                    | final                         |
  * | earlier "No"                       |                       |                          |                               |
  *
- * "Yes" to "Update Charges?" does this, "No" changes nothing. Both close the question, and nothing is remembered.
+ * "Yes" to "Update Charges?" does this, "No" changes nothing. Both close the question, and nothing is remembered. But if an
+ * invoice bills days that the stay has lost, "Yes" leaves the question open until staff have corrected the invoice or accepted it.
  * A charge has one price: where its days have two now, it is cut.
  */
 

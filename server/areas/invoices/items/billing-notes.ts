@@ -165,8 +165,8 @@ export interface BilledTooLong {
   text: string;
 }
 
-export function billedTooLong(store: Store, { id, arrival, departure, statusFlag }: Stay): BilledTooLong[] {
-  return invoicedFor(store, id).flatMap((all) => {
+export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
+  return invoicedFor(store, stay.id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
     const owed = all.flatMap(({ charge }) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : []));
     // Refunds are charges with a negative price, so they are already included.
@@ -174,12 +174,17 @@ export function billedTooLong(store: Store, { id, arrival, departure, statusFlag
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];
     const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, one.item.enddate] : [])).sort();
-    const name = `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}`;
-    const amount = `${shownMoney(rest)} of it is for`;
-    let text = `${name} from ${shownDay(days[0]!)} on, the stay begins on ${shownDay(arrival)}: ${amount} earlier days.`;
-    if (days.at(-1)! > departure)
-      text = `${name} until ${shownDay(days.at(-1)!)}, the stay ends on ${shownDay(departure)}: ${amount} later days.`;
-    if (statusFlag === StayStatus.cancelled) text = `${name}, but the stay is cancelled: ${amount} its days.`;
+    const text =
+      `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}` +
+      lostDaysInWords(stay, days, `${shownMoney(rest)} of it is for`);
     return { invoiceId, items: [...new Set(all.map((one) => one.item))], amount: rest, text };
   });
+}
+
+function lostDaysInWords({ arrival, departure, statusFlag }: Stay, billed: string[], amount: string): string {
+  const [first, last] = [billed[0]!, billed.at(-1)!];
+  if (statusFlag === StayStatus.cancelled) return `, but the stay is cancelled: ${amount} its days.`;
+  return last > departure
+    ? ` until ${shownDay(last)}, the stay ends on ${shownDay(departure)}: ${amount} later days.`
+    : ` from ${shownDay(first)} on, the stay begins on ${shownDay(arrival)}: ${amount} earlier days.`;
 }

@@ -72,7 +72,7 @@ export function offerChargeUpdates(
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
     return { chargeUpdates: own.map(({ id }) => id), transactionId: changed.transactionId };
-  } else if (!isOnWrongInvoice(store, changed)) closeAndTell(server, call, changed);
+  } else if (!hasLostDaysOnInvoice(store, changed)) closeAndTell(server, call, changed);
   else if (transactionId) tellAndAskLater(server, call, changed);
   return {};
 }
@@ -149,10 +149,10 @@ function close(server: Server, changed: ChangedStay): void {
 }
 
 /**
- * Whether an invoice bills days that the stay has lost. Then the question stays open, although no charge can follow the change:
- * "Payments" offers to correct the invoice, and who takes a payment for it reads what is wrong.
+ * Whether an invoice bills days that the stay has lost. Then the question stays open, although no charge can follow the change.
+ * Until it is closed, "Payments" offers to correct the invoice, and users who enter a full payment are warned.
  */
-const isOnWrongInvoice = (store: Store, { stayId }: ChangedStay): boolean =>
+const hasLostDaysOnInvoice = (store: Store, { stayId }: ChangedStay): boolean =>
   correctionFor(store, stays(store).get(stayId)!) !== undefined;
 
 function tellAndAskLater(server: Server, call: Caller, changed: ChangedStay): void {
@@ -219,7 +219,7 @@ export function addChargeUpdates(server: Server): void {
 
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
   tellUpdated(server, call, changed, update(server, call, changed));
-  if (isOnWrongInvoice(call.store, changed)) tellAndAskLater(server, call, changed);
+  if (hasLostDaysOnInvoice(call.store, changed)) tellAndAskLater(server, call, changed);
   else closeAndTell(server, call, changed);
 }
 

@@ -13,9 +13,9 @@ import { changedStays } from './after-change.ts';
 import { uncheckedEnd } from './cancelled-stay.service.ts';
 
 /**
- * Tells the user what a guest who is checked out has not been billed for. If the user can't see charges, a colleague reads in the
- * journey that there are none. While "Update Charges?" is open, the sum may still
- * change, so call it after the check-out and again after the answer.
+ * Tells the user what a guest who is checked out has not been billed for. If the user can't see charges and there are none, staff
+ * read so in the journey. While the question "Update Charges?" is open, the sum may still change. So call this after the
+ * check-out, and again after the answer.
  */
 export function tellUnbilledLeaving(server: Server, call: Omit<Call, 'sent'>, stayId: number): void {
   const { store, user } = call;

@@ -156,8 +156,8 @@ function unreachedDays(store: Store, { id, timeTriggers }: TimeRule, days: reado
 }
 
 /**
- * Undefined if the record has no date in the field or label that the schedule uses. A birthday without an end comes every year,
- * so the period is the next one from this day on.
+ * The period in which a schedule runs for a record. Undefined if the record has no date in the field or label that the schedule
+ * uses. A birthday without an end comes every year: then it is the first period that doesn't begin before the day `from`.
  */
 function windowOf(
   store: Store,

@@ -112,7 +112,7 @@ export class QuickPayComponent implements OnInit {
 
   async payInvoice(inFull = false): Promise<void> {
     if (this.#isPaying || (!inFull && this.form.invalid)) return;
-    const { lostDays: _shown, ...row } = this.row();
+    const { lostDays: _lostDays, ...row } = this.row();
     const values = this.form.getRawValue();
     const amount = inFull ? { amount: null, payFull: true as const } : { amount: values.payAmount };
     const paysAll = inFull || Number(values.payAmount) >= minus(row.total, row.paymentamount);
