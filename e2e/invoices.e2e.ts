@@ -352,7 +352,8 @@ test('a full payment for more nights than the guest stays is questioned, until t
 
   await manager.goto('/main/invoices');
   await payFull();
-  await expect(manager.getByRole('row', { name: String(id) })).toContainText('Paid');
+  // Until the payment is made, its form is a second row of this name.
+  await expect(manager.getByRole('row', { name: String(id) }).first()).toContainText('Paid');
   expect(shownMoney(invoices(store).get(id)!.paid)).toBe(total);
 });
 
