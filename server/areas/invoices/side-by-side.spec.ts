@@ -149,6 +149,104 @@ test.each([0, 1])(
   },
 );
 
+describe('a new rent takes the place of the former rent,', () => {
+  test.each<[string, string, string]>([
+    ['not of furniture that was given back before', '2031-09-01', '2031-09-30'],
+    ['not of furniture that came later and is removed on the same day', '2031-09-10', '2031-10-31'],
+  ])('%s', async (_what, startDate, givenBackOn) => {
+    const stay = newStay('2031-09-01', '2031-11-30');
+    const rent = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+    const since = newSchedule(eachMonth, { startdateconfigId: 1, startDate, prorate: true });
+    const furniture = await schedule({ stay }, newTemplate('Furniture', 40, monthly), since);
+    for (const { bill } of [rent, furniture]) await bill(1);
+    itIs(givenBackOn);
+    await furniture.remove();
+    await rent.bill(1);
+    itIs('2031-10-31');
+    await rent.remove();
+    await (await schedule({ stay }, newTemplate('Rent 2032', 1100, monthly), newSchedule(eachMonth))).bill();
+    const rents = (await billed(stay)).filter((text) => text.startsWith('Rent'));
+    expect(rents).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/31', 'Rent 2032 11/01 11/30']);
+  });
+
+  test.each(['add', 'remove'])('and an extra bed by hand frees no night of it (first act: %s)', async (first) => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const following = newSchedule(eachMonth, { createfollowingii: true });
+    const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+    await former.bill(1);
+    await byHand(stay, 'Extra bed', '2031-10-10', '2031-10-15', 5);
+    itIs('2031-09-28');
+    if (first === 'remove') await former.remove();
+    const present = await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), following);
+    if (first === 'add') await former.remove();
+    await present.bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 2032 10/01 10/31', 'Extra bed 10/10 10/15']);
+  });
+
+  test('and waits for a day if the present month was charged by hand from the template of the former one', async () => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const rent = newTemplate('Rent', 100, nightly);
+    const fromNowOn = newSchedule(eachMonth, { createinpast: false });
+    const former = await schedule({ stay }, rent, fromNowOn);
+    await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, rent);
+    itIs('2031-09-30');
+    await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), fromNowOn);
+    await server.jobs.run('scheduled charges');
+    await former.remove();
+    await server.jobs.run('scheduled charges');
+    expect(await billed(stay)).toEqual(['September 09/01 10/01']);
+  });
+});
+
+test('rent and furniture that rise in turn are each billed once a month', async () => {
+  const stay = newStay('2031-09-01', '2032-01-30');
+  const later = { startdateconfigId: 1, startDate: '2031-09-10', prorate: true };
+  const each = { Rent: newSchedule(eachMonth), Furniture: newSchedule(eachMonth, later) };
+  const add = (what: keyof typeof each, since = '') =>
+    schedule({ stay }, newTemplate(`${what} ${since}`, 100, monthly), each[what]);
+  const links = { Rent: await add('Rent'), Furniture: await add('Furniture') };
+  const rises: [string, keyof typeof links][] = [
+    ['2031-09-28', 'Rent'],
+    ['2031-09-29', 'Furniture'],
+    ['2031-11-28', 'Furniture'],
+    ['2031-11-29', 'Rent'],
+    ['2031-12-28', 'Rent'],
+  ];
+  for (const [day, what] of rises) {
+    await server.jobs.run('scheduled charges');
+    itIs(day);
+    await server.jobs.run('scheduled charges');
+    const present = await add(what, day);
+    await links[what].remove();
+    links[what] = present;
+  }
+  itIs('2032-01-30');
+  await server.jobs.run('scheduled charges');
+  const days = (await billed(stay)).map((text) => `${text.split(' ')[0]} ${text.slice(-11)}`);
+  const months = ['10/01 10/31', '11/01 11/30', '12/01 12/31', '01/01 01/30'];
+  expect(days.sort()).toEqual(
+    [
+      ...['09/01 09/30', ...months].map((month) => `Rent ${month}`),
+      ...['09/10 09/30', ...months].map((month) => `Furniture ${month}`),
+    ].sort(),
+  );
+});
+
+test('after a stay was cancelled and booked again, staff can still correct the last charge before they replace its schedule', async () => {
+  const stay = newStay('2031-09-01', '2031-09-30');
+  const each = newSchedule(eachMonth);
+  const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), each);
+  await former.bill();
+  for (const statusFlagId of [StayStatus.cancelled, StayStatus.reserved])
+    await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: stay, statusFlagId });
+  const [item] = await itemsOf(stay);
+  await post('/invoices/deleteInvoiceItem', item!);
+  await server.jobs.run('scheduled charges');
+  await former.remove();
+  await (await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), each)).bill();
+  expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
+});
+
 test('a payer who takes over from January on is billed from January on', async () => {
   const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
   const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];

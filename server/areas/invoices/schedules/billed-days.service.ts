@@ -1,7 +1,7 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, earliest, latest } from '../../../platform/days.ts';
+import { dayPlus, daysBetween, earliest, latest } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { isBooked, stays, type Stay } from '../../records/records.service.ts';
@@ -54,6 +54,8 @@ export interface Scheduled extends Stored {
   leftOut: readonly BilledDays[];
   /** The last day on which staff deleted or shortened charges of it, and the days that these charges lost (rule 4). */
   corrected?: { on: string; days: readonly BilledDays[] };
+  /** Only for removed links: the day on which it was removed. */
+  removedOn?: string;
   /** Only for removed links: the days that staff had waived while it ran. */
   waived: readonly BilledDays[];
   /** Only for removed links: the ids of those that ran beside it and had charged some of the same days. */
@@ -86,8 +88,8 @@ export interface Books<T extends Scheduled> {
   termsOf(link: T): Terms;
   /** Whether both are billed to the same stay or contact. */
   isOnSamePage(one: T, other: T): boolean;
-  /** The charges that no schedule has created. */
-  byHand(): (Kind & { days: BilledDays })[];
+  /** The charges that no schedule has created, and the day on which they were entered. */
+  byHand(): (Kind & { days: BilledDays; enteredOn: string })[];
   /** The days for which charges exist now that this link has created, or that count in their place (rule 5). */
   standing(link: T): BilledDays[];
   /** Undefined if the record lacks a date. */
@@ -122,13 +124,21 @@ function isAlike<T extends Scheduled>(books: Books<T>, one: T, other: T): boolea
   return its.templateId === others.templateId || its.type === others.type;
 }
 
+/** Whether both charged the same days, like rent and furniture. */
+const areBeside = (one: Scheduled, other: Scheduled): boolean =>
+  one.beside.includes(other.id) || other.beside.includes(one.id);
+
+const firstDayOf = ({ billed }: Scheduled): string => billed.map(({ firstDay }) => firstDay).sort()[0] ?? '';
+
 /**
  * The removed links whose place a link takes (rule 2). Of those that ran beside each other, it takes the place of the one that
- * is most like it.
+ * is most like it, or else of the one whose removal is nearest to the day on which it was added itself. If both were removed on
+ * one day, it is the one that charged first: the rent, not the furniture that came later.
  */
 export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T[] {
   const { templateId } = books.termsOf(link);
   const isOfTemplate = (one: T) => books.termsOf(one).templateId === templateId;
+  const distance = ({ removedOn = '' }: T) => Math.abs(daysBetween(link.linkedOn, removedOn));
   const likeness = (one: T) => (isOfTemplate(one) ? 1 + Number(books.isOnSamePage(one, link)) : 0);
   const running = books.ofRecord(books.links).filter(isOfTemplate);
   // With another template, it is for something else if this template was charged beside it, by whichever link.
@@ -136,12 +146,25 @@ export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T
   return books
     .ofRecord(books.removed)
     .filter((one) => one.id < link.id && !one.beside.includes(link.id) && isAlike(books, one, link) && !isOther(one))
-    .toSorted((one, other) => likeness(other) - likeness(one) || other.id - one.id)
-    .reduce<T[]>((taken, one) => {
-      const isBeside = taken.some((other) => one.beside.includes(other.id) || other.beside.includes(one.id));
-      return isBeside ? taken : [...taken, one];
+    .toSorted(
+      (one, other) =>
+        likeness(other) - likeness(one) ||
+        distance(one) - distance(other) ||
+        firstDayOf(one).localeCompare(firstDayOf(other)) ||
+        one.id - other.id,
+    )
+    .reduce<T[]>((taken, one, _index, candidates) => {
+      const isFree = (other: T) => !taken.includes(other) && !taken.some((each) => areBeside(each, other));
+      // Those whose place this one had taken come with it.
+      return isFree(one)
+        ? [...taken, one, ...predecessorsOf(books, one).filter((other) => candidates.includes(other) && isFree(other))]
+        : taken;
     }, []);
 }
+
+/** The other running links for the same thing. */
+const runningLike = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
+  books.ofRecord(books.links).filter((other) => other.id !== link.id && isAlike(books, other, link));
 
 /** The days that a link doesn't charge, because they are charged already or waived. */
 export const daysLeftBy = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
@@ -153,17 +176,26 @@ export const daysLeftBy = <T extends Scheduled>(books: Books<T>, link: T): Bille
 
 /**
  * The charges by hand for the same thing, when a link is added. Left out are those from the template of a schedule, which count
- * anyway (rule 5) or are for something else, and those beside the charges of a former link.
+ * anyway (rule 5) or are for something else, and those beside another link, like an extra bed: that link charges the same days,
+ * or would have done so when they were entered.
  */
 export function chargedByHand<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
   const { type, templateId: own } = books.termsOf(link);
   const scheduled = [books.links, books.removed].flatMap((links) => books.ofRecord(links).map(books.termsOf));
   const templateIds = [own, ...scheduled.map(({ templateId }) => templateId)];
-  const charged = predecessorsOf(books, link).flatMap(({ billed }) => billed);
+  const others = [...predecessorsOf(books, link), ...runningLike(books, link)];
+  const isBeside = ({ days, enteredOn }: ReturnType<Books<T>['byHand']>[number]) =>
+    others.some((other) => {
+      const { billed, leftOut, removedOn = '9999' } = other;
+      const isMet = (one: Span) => meet(one, days);
+      if (billed.some(isMet)) return true;
+      const whole = books.runOf(other)?.whole;
+      const isWithin = whole && whole.startdate <= days.firstDay && days.firstDay <= whole.enddate;
+      return isWithin && enteredOn < removedOn && !leftOut.some(isMet);
+    });
   return books
     .byHand()
-    .filter((one) => one.type === type && !templateIds.includes(one.templateId))
-    .filter((one) => !charged.some((days) => meet(days, one.days)))
+    .filter((one) => one.type === type && !templateIds.includes(one.templateId) && !isBeside(one))
     .map(({ days }) => days);
 }
 
@@ -173,9 +205,8 @@ export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): Bi
   if (!previousUntil) return [];
   const byHand = chargedByHand(books, link);
   const former = predecessorsOf(books, link);
-  const running = books.ofRecord(books.links).filter((one) => isAlike(books, one, link));
   // These are looked up each time, so they are no gap. A running schedule may be the one that is removed next.
-  const known = (former.length ? former : running)
+  const known = (former.length ? former : runningLike(books, link))
     .flatMap(({ billed }) => billed)
     .concat(daysLeftBy(books, link))
     .filter(({ nextStart }) => nextStart <= openEnd);
@@ -185,18 +216,22 @@ export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): Bi
   return [...byHand, ...without([{ ...until(end), pricetypeId: PriceType.daily }], known)];
 }
 
+/**
+ * The days that a link has charged and still charges. If its charge was deleted, its successor has charged the days. If its
+ * charge was made longer, it only reaches into the time of its successor.
+ */
+const stillCharged = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] =>
+  without(link.billed, without(link.billed, books.standing(link)));
+
 /** Removes a link. */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
   const { billed, corrected } = link;
   const standing = books.standing(link);
-  // The days that a link has charged and still charges. If its charge was deleted, its successor has charged the days. If its
-  // charge was made longer, it only reaches into the time of its successor.
-  const charged = (one: T) => without(one.billed, without(one.billed, books.standing(one)));
-  const own = charged(link);
+  const own = stillCharged(books, link);
   const beside = [books.links, books.removed]
     .flatMap((links) => books.ofRecord(links))
     .filter(({ id }) => id !== link.id)
-    .filter((one) => charged(one).some((days) => own.some((other) => meet(days, other))));
+    .filter((one) => stillCharged(books, one).some((days) => own.some((other) => meet(days, other))));
   // Its own charges have a period. What was charged by hand in their place has none.
   const end = standing.reduce((last, { period, nextStart }) => (period ? latest(last, nextStart) : last), '');
   const isShortened =
@@ -207,7 +242,7 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
     ...(isShortened ? [from(end)] : []),
   ]);
   books.links.remove(link.id);
-  books.removed.insert({ ...link, waived, beside: beside.map(({ id }) => id) });
+  books.removed.insert({ ...link, removedOn: today, waived, beside: beside.map(({ id }) => id) });
 }
 
 /** Call it after staff have deleted or changed a charge of a running link. `lost` are the days that it isn't for any more. */
@@ -236,7 +271,8 @@ export function forgetNewDays<T extends Scheduled>(
       const times = isBookedAgain ? () => [from('')] : newDays(runBefore(link), books.runOf(link));
       if (!times) continue;
       const kept = (all: readonly BilledDays[]) => all.flatMap((days) => without([days], times(days)));
-      update(links, link.id, { billed: kept(link.billed), leftOut: kept(link.leftOut), waived: kept(link.waived) });
+      const billed = [...stillCharged(books, link), ...kept(without(link.billed, books.standing(link)))];
+      update(links, link.id, { billed, leftOut: kept(link.leftOut), waived: kept(link.waived) });
     }
 }
 
@@ -262,10 +298,9 @@ function chargedBeside<T extends Scheduled>(books: Books<T>, link: T): T | undef
   const next = run && nextPeriod(run, () => PriceType.daily);
   if (!next) return undefined;
   const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
-  return books
-    .ofRecord(books.links)
-    .filter((other) => other.id !== link.id && isAlike(books, other, link))
-    .find(({ billed }) => billed.some((days) => meet(days, time)));
+  return runningLike(books, link).find((other) =>
+    [...other.billed, ...books.standing(other)].some((days) => meet(days, time)),
+  );
 }
 
 /** When a link makes its next charge by itself, and for which other one it waits (rule 7). `day` is the one in its schedule. */

@@ -1,5 +1,5 @@
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
+import { dayIn, earliest, shownDay, todayOf, zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
@@ -82,9 +82,11 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     },
     isOnSamePage: isOnPage,
     byHand: () =>
-      byHand().flatMap((item) =>
-        standingDays(item).map((days) => ({ templateId: item.invoiceitemtemplateId, type: item.ratetypeId, days })),
-      ),
+      byHand().flatMap((item) => {
+        const { invoiceitemtemplateId: templateId, ratetypeId: type, customerId, createdDate } = item;
+        const enteredOn = dayIn(zoneOf(store, customerId), createdDate);
+        return standingDays(item).map((days) => ({ templateId, type, days, enteredOn }));
+      }),
     standing: (link) =>
       [
         ...items().filter((item) => item.linkId === link.id),
