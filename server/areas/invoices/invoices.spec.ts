@@ -894,6 +894,15 @@ describe('who checks out a guest', () => {
       [uncharged],
     ],
     [
+      'reads it about a sub tenant who stays on after the billed guest',
+      async () => {
+        const masterId = await stayWith();
+        stays(store).update(masterId, { departure: '2031-03-12' });
+        return subTenant(masterId);
+      },
+      [uncharged],
+    ],
+    [
       'reads nothing if all is on an invoice',
       async () => {
         const { charges, customerguestinstanceId } = await addItem();

@@ -1,11 +1,11 @@
-import { todayOf } from '../../platform/days.ts';
+import { latest, todayOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
 import { spanOf } from '../invoices/schedules/periods.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
-import { meet, nightsByRoom } from '../records/room-nights.service.ts';
+import { nightsByRoom } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
 import { addSchedule, billRoomOnce, scheduledTypes } from './room-schedules.service.ts';
@@ -43,15 +43,19 @@ const chargedTypes = (store: Store, stay: Stay, day = ''): number[] => [
   ...itemsFor(store, stay.id).flatMap((item) => (spanOf(item).nextStart > day ? item.ratetypeId : [])),
 ];
 
-/** Whether another stay of the group was billed for the room on some of these nights. */
+/** Whether another stay of the group was billed for the room on each night of this one. */
 export function sharesBilledRoom(store: Store, stay: Stay): boolean {
   const nightsOf = (one: Stay) => nightsByRoom(one, [{ start: one.arrival, end: one.departure }]);
+  const billed = groupOf(store, stay)
+    .filter((other) => other.id !== stay.id && isBooked(other) && chargedTypes(store, other).length > 0)
+    .flatMap(nightsOf)
+    .sort((one, other) => one.start.localeCompare(other.start));
   const own = nightsOf(stay);
-  const isThere = (other: Stay) =>
-    nightsOf(other).some((nights) => own.some((one) => one.roomId === nights.roomId && meet(one, nights)));
-  return groupOf(store, stay).some(
-    (other) => other.id !== stay.id && isBooked(other) && isThere(other) && chargedTypes(store, other).length > 0,
-  );
+  const isShared = ({ roomId, start, end }: (typeof own)[number]) =>
+    billed
+      .filter((one) => one.roomId === roomId)
+      .reduce((until, one) => (one.start <= latest(until, start) ? latest(until, one.end) : until), '') >= end;
+  return own.length > 0 && own.every(isShared);
 }
 
 /**
