@@ -61,3 +61,13 @@ test('notifications are added to the open "Results" dialog, and open it again af
   const shown = show.mock.calls.map(([, { data }]) => data().map(({ text }) => text));
   expect(shown).toEqual([['First part', 'Second part'], ['Later']]);
 });
+
+test('a credit for lost days names the amount on its button, so the server gives no other one', async () => {
+  const service = serviceWith(() => Promise.resolve('correct'));
+  const post = vi.spyOn(TestBed.inject(AppServerService), 'post');
+  await service.tellOpenPrice(stay, 8, 'Two nights too many', { label: 'Credit $84.70', creditAmount: 84.7 });
+  expect(post).toHaveBeenCalledWith(
+    '/invoices/checkForChargeUpdates/',
+    expect.objectContaining({ transactionId: 8, creditAmount: 84.7 }),
+  );
+});
