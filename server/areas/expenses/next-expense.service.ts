@@ -13,7 +13,7 @@ import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
   type BilledDays,
   type Books,
-  daysLeftBy,
+  daysToSkip,
   forgetNewDays,
   isBookedAgain,
   makingTime,
@@ -123,7 +123,7 @@ export function makePreviewed(
 ): Expense {
   const { madeFor } = nextExpense(server, call, link);
   const day = seen.start ?? journal.lineItems[0]!.startDate;
-  if (day && daysLeftBy(expenseBooks(call.store, assignedBy(link)), link).some(covers(day)))
+  if (day && daysToSkip(expenseBooks(call.store, assignedBy(link)), link).some(covers(day)))
     throw new Refusal(409, `The schedule has already made the expense for ${shownDay(day)}`);
   const afterSeen = seen.end && isByTime(madeFor) ? dayPlus(seen.end, { days: 1 }) : madeFor.nextStart;
   const nextStart = earliest(afterSeen, madeFor.nextStart);
@@ -134,7 +134,7 @@ export function makePreviewed(
 function runOfLink(store: Store, link: ExpenseLink, as?: Stay): Run {
   const target = assignedBy(link);
   const { stay, valueOf } = placeOf(store, target, as);
-  const made = daysLeftBy(expenseBooks(store, target), link);
+  const made = daysToSkip(expenseBooks(store, target), link);
   return runOf(schedules(store).get(link.scheduleId)!, { ...link, made }, stay, valueOf);
 }
 
@@ -179,7 +179,7 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
     // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
     byHand: () => [],
     // The dates on a bill have no influence on the days for which a schedule has made the expense.
-    standing: (link) =>
+    standingDays: (link) =>
       expenses(store)
         .by('linkId', link.id)
         .flatMap(({ madeFor }) => madeFor ?? []),

@@ -6,8 +6,8 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import {
-  chargedBefore,
   chargedTwice,
+  leftOutFromStart,
   nothingBilled,
   remove,
   waivedBefore,
@@ -161,7 +161,7 @@ function linkNew(call: Call<typeof linking>) {
     throw new Refusal(409, 'This template already runs on this schedule');
   const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
   const link = { ...linked, ...nothingBilled, ...now };
-  const leftOut = chargedBefore(expenseBooks(store, assignedBy(link)), link);
+  const leftOut = leftOutFromStart(expenseBooks(store, assignedBy(link)), link);
   return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, leftOut }).id };
 }
 

@@ -15,7 +15,7 @@ import {
 } from './invoices.service.ts';
 import { closeSettled } from './items/charge-updates.service.ts';
 import { deleteItem } from './items/save-item.ts';
-import { tellingWhoCharges } from './schedules/after-correction.ts';
+import { correctCharges } from './schedules/after-correction.ts';
 
 // The functions that automation rules use for charges and invoices.
 
@@ -48,7 +48,7 @@ export function billAllDue(server: Server, call: Call): number[] {
 export function removeUnbilled(server: Server, call: Call, stayId: number): number {
   const { store } = call;
   const open = itemsFor(store, stayId).filter(({ id }) => charges(store).by('invoiceitemId', id).every(isUnbilled));
-  tellingWhoCharges(server, call, open, () => {
+  correctCharges(server, call, open, () => {
     for (const item of open) deleteItem(server, call, item);
   });
   closeSettled(server, [stayId]);

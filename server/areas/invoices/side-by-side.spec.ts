@@ -628,7 +628,7 @@ test('a user who adds a schedule for days that another one has charged reads how
   expect(await shown()).toEqual([
     '2031-09-01',
     '2031-09-02',
-    '"Old rent" has charged the same days, so the first charge is made on 09/02/2031. If this schedule is to replace that one, remove that one before.',
+    '"Old rent" has charged the same days, so the first charge is made on 09/02/2031. If this schedule replaces it, remove "Old rent" before that day.',
   ]);
   await former.remove();
   expect(await shown()).toEqual([

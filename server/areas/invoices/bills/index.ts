@@ -26,7 +26,7 @@ import { closeSettled } from '../items/charge-updates.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { staysOn } from '../items/lost-days.ts';
 import { sentInvoice } from '../replies.ts';
-import { tellingWhoCharges } from '../schedules/after-correction.ts';
+import { correctCharges } from '../schedules/after-correction.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
 import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
@@ -107,7 +107,7 @@ export function addInvoices(server: Server): void {
     const stayIds = staysOn(store, invoice.id);
     if (deleteCharges) {
       const items = [...new Set(billed.map((charge) => itemOf(store, charge)))];
-      tellingWhoCharges(server, call, items, () => {
+      correctCharges(server, call, items, () => {
         for (const { id } of billed) deleteCharge(store, ownCharges.get(call, id));
       });
     } else for (const { id } of billed) charges(store).update(id, { invoiceId: null });

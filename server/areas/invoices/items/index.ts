@@ -10,7 +10,7 @@ import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
-import { tellingWhoCharges } from '../schedules/after-correction.ts';
+import { correctCharges } from '../schedules/after-correction.ts';
 import { billedNext, checkNotJustCharged, proposedDays, remember } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
@@ -74,7 +74,7 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
     const { item, charges, ...fields } = call.sent;
-    return tellingWhoCharges(server, call, [item], () => saveByHand(server, call, { ...item, ...fields }, charges));
+    return correctCharges(server, call, [item], () => saveByHand(server, call, { ...item, ...fields }, charges));
   });
 
   // Saves all charges of an item without the item itself.
@@ -90,7 +90,7 @@ export function addItems(server: Server): void {
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     const { item } = call.sent;
-    tellingWhoCharges(server, call, [item], () => deleteItem(server, call, item));
+    correctCharges(server, call, [item], () => deleteItem(server, call, item));
     closeSettled(server, [servedStay(item)]);
     return { invoiceitemId: item.id };
   });

@@ -5,21 +5,21 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { chargedAfter } from './billed-days.service.ts';
+import { daysFreedBy } from './billed-days.service.ts';
 import { chargeBooks } from './charged-days.ts';
 import { nowCharged } from './schedule-texts.service.ts';
 import { scheduleLinks, scheduleOf, templateOf } from './schedules.service.ts';
 
 /**
  * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and
- * which don't make them again (rule 1). If a rule has deleted them, staff read in the journey what is charged now.
+ * which don't make them again (rule 1). If an automation rule has deleted them, staff read in the journey what is charged now.
  */
-export function tellingWhoCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
+export function correctCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
   const { store, user } = call;
   const records = Map.groupBy(items, (item) => servedStay(item) ?? `contact ${item.contactId}`);
   const all = [...records.values()].map(([item]) => chargeBooks(store, item!));
   let result: R;
-  const charged = chargedAfter(all, () => {
+  const charged = daysFreedBy(all, () => {
     result = change();
   });
   const again = charged.flatMap(({ link, days }) => {

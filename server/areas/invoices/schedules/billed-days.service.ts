@@ -10,33 +10,42 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
 /*
  * Which days a schedule charges
  *
- *  1. A schedule charges each day of its time once, and remembers it. What staff do to its charges while it runs never brings
- *     these days back.
- *  2. It takes the place of removed schedules with its template or its rate type, except those that charged the same days
- *     beside it (two payers, furniture beside rent).
- *  3. It leaves out the days for which their charges stand now. If staff delete or shorten such a charge, it charges the days,
- *     and they read so.
- *  4. Days that staff waived while a schedule ran stay free for the next one. The panel names them, with the way out ("Add
- *     Charge"). But who deletes a charge on the day on which its schedule is removed corrects it, and who shortens the last
- *     charge ends the schedule there.
- *  5. A charge by hand counts only if it comes from the schedule's template; of two payers, for the one on whose page it stands.
- *  6. "Start After Previous Invoice Item" also leaves out what had been charged by hand when the schedule was added, and the
- *     gaps before. So does a schedule that a room brings and that replaces none, with the nights in former rooms.
- *  7. If a running schedule has charged the same days, a new one waits until the next day. Who then removes the old one reads
- *     that both have charged.
- *  8. Days that a stay gets later, or by being booked again after a cancellation, are charged, also if their charges had been
- *     deleted before.
+ * A *link* is a schedule that was added to a stay (or to a contact, a room or a building), with the template that it charges. A
+ * charge *stands for* the days that it bills, until it is deleted, shortened or credited. Staff *waive* a day if they delete or
+ * shorten its charge while the schedule is running.
+ *
+ *  1. A schedule charges each day of its time once, and remembers it. Nothing that staff do to its charges while it is running
+ *     brings these days back.
+ *  2. It takes the place of removed schedules with the same template or rate type. But schedules that charged the same days side
+ *     by side are for different things (two payers, or furniture beside rent). They don't replace each other, and a new schedule
+ *     replaces only one of them.
+ *  3. It leaves out the days for which charges of the replaced schedules stand now. If staff delete or shorten such a charge, the
+ *     new schedule charges these days, and the user reads which ones.
+ *  4. Days that staff had waived before are not charged by the next schedule. The list of schedules names them, and says how to
+ *     charge them after all. Two acts waive nothing. Who deletes a charge on the day on which its schedule is removed corrects
+ *     it. Who shortens the last charge of a schedule ends the schedule there.
+ *  5. A charge by hand counts in place of a schedule's charge only if it comes from the same template. If two payers have this
+ *     template, it counts for the one on whose page it is.
+ *  6. "Start After Previous Invoice Item" also leaves out what had been charged by hand when the schedule was added, and the gaps
+ *     before. A schedule that came with a room, and replaces none, leaves out the charges by hand and the nights in former rooms.
+ *  7. If a running schedule has charged the same days, a new one makes no charge before the next day: staff may be about to remove
+ *     the old one. If they remove it later, they read which days both have charged.
+ *  8. Days that a stay gets later are charged, also if staff had waived them before. If a stay is booked again after a
+ *     cancellation, this holds for all its days.
  *  9. Schedules with dates of their own don't follow the stay.
- * 10. Expenses do the same, by type and vendor. Those by hand take no schedule's place: an electricity bill stops no internet
- *     contract.
+ * 10. The same rules hold for expenses, by type and vendor. But expenses by hand replace nothing: an electricity bill doesn't stop
+ *     the payments for the internet.
  *
- * Only facts are stored: the days that a schedule has charged, what was there when it was added (rule 6), and when it was
- * removed, which days were waived and who had charged beside it. Everything else is looked up each time.
+ * Example: "Rent" has charged January. On December 29th, staff remove it and add "Rent 2027", which takes its place (2) and begins
+ * with February (3). Then they delete the charge for January, so "Rent 2027" charges January, too (3).
  *
- * What becomes of charges when a stay changes is told in `items/after-change.ts`.
+ * Only facts are stored. A link knows the days that it has charged, and what was there when it was added (6). A removed link also
+ * knows which days were waived, and which links had charged the same days. Everything else is looked up each time, so the order in
+ * which staff add, remove and delete makes no difference.
  *
- * Who does what: `periods.service.ts` finds the next period of a schedule, `next-item.ts` prices it, `linking.service.ts` makes the
- * charge. This file tells which days a schedule leaves out. `charged-days.ts` and `expenses/next-expense.service.ts` tell it what there is.
+ * The files: `periods.service.ts` finds the next period of a schedule, `next-item.ts` its price, and `linking.service.ts` makes the
+ * charge. This file decides which days are left out. It reads charges through `charged-days.ts`, and expenses through
+ * `expenses/next-expense.service.ts`. `items/after-change.ts` tells what becomes of charges when their stay changes.
  */
 
 /** Days that have been charged. A fee counts for the whole period that contains its date. */
@@ -44,7 +53,7 @@ export interface BilledDays extends Made {
   pricetypeId: number;
 }
 
-/** The link between a template and a schedule, for charges or for expenses. */
+/** A link, for charges or for expenses. */
 export interface Scheduled extends Stored {
   /** The day on which it was added, as "YYYY-MM-DD". */
   linkedOn: string;
@@ -52,23 +61,30 @@ export interface Scheduled extends Stored {
   billed: readonly BilledDays[];
   /** The days that it leaves out because of what was charged when it was added (rule 6). */
   leftOut: readonly BilledDays[];
-  /** The last day on which staff deleted or shortened charges of it, and the days that these charges lost (rule 4). */
+  /** The last day on which staff deleted or shortened its charges, and the days that these charges lost (rule 4). */
   corrected?: { on: string; days: readonly BilledDays[] };
   /** Only for removed links: the day on which it was removed. */
   removedOn?: string;
   /** Only for removed links: the days that staff had waived while it ran. */
   waived: readonly BilledDays[];
-  /** Only for removed links: the ids of those that ran beside it and had charged some of the same days. */
+  /** Only for removed links: the ids of the links that had charged some of the same days. */
   beside: readonly number[];
 }
 
-/** What a new link has charged. */
+/** The facts about a new link. */
 export const nothingBilled: Omit<Scheduled, 'id' | 'linkedOn'> = { billed: [], leftOut: [], waived: [], beside: [] };
 
-export interface Kind {
+/** What a charge or a link is for. */
+interface Kind {
   templateId: number | null;
-  /** What it is for: the rate type, and for expenses also the vendor. */
+  /** The rate type, and for expenses also the vendor. */
   type: number | string;
+}
+
+interface ChargeByHand extends Kind {
+  days: BilledDays;
+  /** The day on which staff entered it, as "YYYY-MM-DD". */
+  enteredOn: string;
 }
 
 interface Terms extends Kind {
@@ -78,7 +94,7 @@ interface Terms extends Kind {
   onceOn?: string | null | undefined;
 }
 
-/** All charges (or expenses) and schedules for a stay or another record. */
+/** The charges (or expenses) and links of one stay or another record. The rules read everything through this interface. */
 export interface Books<T extends Scheduled> {
   links: Collection<T>;
   /** Removed links are kept, because later links take their place. */
@@ -88,11 +104,11 @@ export interface Books<T extends Scheduled> {
   termsOf(link: T): Terms;
   /** Whether both are billed to the same stay or contact. */
   isOnSamePage(one: T, other: T): boolean;
-  /** The charges that no schedule has created, and the day on which they were entered. */
-  byHand(): (Kind & { days: BilledDays; enteredOn: string })[];
-  /** The days for which charges exist now that this link has created, or that count in their place (rule 5). */
-  standing(link: T): BilledDays[];
-  /** Undefined if the record lacks a date. */
+  /** The charges that no schedule has created. */
+  byHand(): ChargeByHand[];
+  /** The days for which charges of this link stand now, or charges by hand that count in their place (rule 5). */
+  standingDays(link: T): BilledDays[];
+  /** From when to when the schedule runs for this record. Undefined if the record lacks a date. */
   runOf(link: T): Run | undefined;
 }
 
@@ -113,65 +129,67 @@ function outside<D extends BilledDays>(time: Span, days: D): D[] {
 }
 
 /** All days before this one. */
-export const until = (nextStart: string): Span => ({ firstDay: '', nextStart });
+export const allBefore = (nextStart: string): Span => ({ firstDay: '', nextStart });
 /** All days from this one on. */
-export const from = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
+const allFrom = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
 /** Whether two links are for the same thing, so that the later one may replace the earlier one. */
-function isAlike<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
+function areForSameThing<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
   const [its, others] = [books.termsOf(one), books.termsOf(other)];
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
   return its.templateId === others.templateId || its.type === others.type;
 }
 
-/** Whether both charged the same days, like rent and furniture. */
+/** Whether two links charged the same days side by side, like rent and furniture. */
 const areBeside = (one: Scheduled, other: Scheduled): boolean =>
   one.beside.includes(other.id) || other.beside.includes(one.id);
 
 const firstDayOf = ({ billed }: Scheduled): string => billed.map(({ firstDay }) => firstDay).sort()[0] ?? '';
 
 /**
- * The removed links whose place a link takes (rule 2). Of those that ran beside each other, it takes the place of the one that
- * is most like it, or else of the one whose removal is nearest to the day on which it was added itself. If both were removed on
- * one day, it is the one that charged first: the rent, not the furniture that came later.
+ * The removed links whose place a link takes (rule 2). Of several that charged the same days side by side, it takes the place of
+ * only one: the one with its template, preferably on the same page, or else the one whose removal is nearest to the day on which this
+ * link was added. If both were removed on one day, it is the one that charged first: the rent, not the furniture that came later.
  */
 export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T[] {
   const { templateId } = books.termsOf(link);
   const isOfTemplate = (one: T) => books.termsOf(one).templateId === templateId;
-  const distance = ({ removedOn = '' }: T) => Math.abs(daysBetween(link.linkedOn, removedOn));
-  const likeness = (one: T) => (isOfTemplate(one) ? 1 + Number(books.isOnSamePage(one, link)) : 0);
   const running = books.ofRecord(books.links).filter(isOfTemplate);
-  // With another template, it is for something else if this template was charged beside it, by whichever link.
+  // This template was charged beside the other link, so it is for something else, like furniture beside rent.
   const isOther = (one: T) => !isOfTemplate(one) && running.some(({ id }) => one.beside.includes(id));
-  return books
+  const likeness = (one: T) => (isOfTemplate(one) ? 1 + Number(books.isOnSamePage(one, link)) : 0);
+  const daysApart = ({ removedOn = '' }: T) => Math.abs(daysBetween(link.linkedOn, removedOn));
+  const candidates = books
     .ofRecord(books.removed)
-    .filter((one) => one.id < link.id && !one.beside.includes(link.id) && isAlike(books, one, link) && !isOther(one))
+    .filter((one) => one.id < link.id && !one.beside.includes(link.id))
+    .filter((one) => areForSameThing(books, one, link) && !isOther(one))
     .toSorted(
       (one, other) =>
         likeness(other) - likeness(one) ||
-        distance(one) - distance(other) ||
+        daysApart(one) - daysApart(other) ||
         firstDayOf(one).localeCompare(firstDayOf(other)) ||
         one.id - other.id,
-    )
-    .reduce<T[]>((taken, one, _index, candidates) => {
-      const isFree = (other: T) => !taken.includes(other) && !taken.some((each) => areBeside(each, other));
-      // Those whose place this one had taken come with it.
-      return isFree(one)
-        ? [...taken, one, ...predecessorsOf(books, one).filter((other) => candidates.includes(other) && isFree(other))]
-        : taken;
-    }, []);
+    );
+
+  const taken: T[] = [];
+  for (const one of candidates) {
+    const free = candidates.filter((other) => !taken.includes(other) && !taken.some((each) => areBeside(each, other)));
+    // Those whose place this one had taken are replaced with it.
+    if (free.includes(one)) taken.push(one, ...predecessorsOf(books, one).filter((other) => free.includes(other)));
+  }
+  return taken;
 }
 
 /** The other running links for the same thing. */
 const runningLike = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
-  books.ofRecord(books.links).filter((other) => other.id !== link.id && isAlike(books, other, link));
+  books.ofRecord(books.links).filter((other) => other.id !== link.id && areForSameThing(books, other, link));
 
-/** The days that a link doesn't charge, because they are charged already or waived. */
-export const daysLeftBy = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
+/** The days that a link doesn't charge, because it has charged them before, or because they are charged by others or waived. */
+export const daysToSkip = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
   ...link.billed,
   ...link.leftOut,
-  ...books.standing(link),
-  ...predecessorsOf(books, link).flatMap((one) => [...one.waived, ...books.standing(one)]),
+  ...books.standingDays(link),
+  ...predecessorsOf(books, link).flatMap((one) => [...one.waived, ...books.standingDays(one)]),
 ];
 
 /**
@@ -184,14 +202,14 @@ export function chargedByHand<T extends Scheduled>(books: Books<T>, link: T): Bi
   const scheduled = [books.links, books.removed].flatMap((links) => books.ofRecord(links).map(books.termsOf));
   const templateIds = [own, ...scheduled.map(({ templateId }) => templateId)];
   const others = [...predecessorsOf(books, link), ...runningLike(books, link)];
-  const isBeside = ({ days, enteredOn }: ReturnType<Books<T>['byHand']>[number]) =>
+  const isBeside = ({ days, enteredOn }: ChargeByHand) =>
     others.some((other) => {
       const { billed, leftOut, removedOn = '9999' } = other;
-      const isMet = (one: Span) => meet(one, days);
-      if (billed.some(isMet)) return true;
+      const hasSameDays = (one: Span) => meet(one, days);
+      if (billed.some(hasSameDays)) return true;
       const whole = books.runOf(other)?.whole;
       const isWithin = whole && whole.startdate <= days.firstDay && days.firstDay <= whole.enddate;
-      return isWithin && enteredOn < removedOn && !leftOut.some(isMet);
+      return isWithin && enteredOn < removedOn && !leftOut.some(hasSameDays);
     });
   return books
     .byHand()
@@ -199,8 +217,8 @@ export function chargedByHand<T extends Scheduled>(books: Books<T>, link: T): Bi
     .map(({ days }) => days);
 }
 
-/** What a link with "Start After Previous Invoice Item" leaves out from the start (rule 6). */
-export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+/** The days that a new link leaves out because of "Start After Previous Invoice Item" (rule 6). */
+export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
   const { previousUntil } = books.termsOf(link);
   if (!previousUntil) return [];
   const byHand = chargedByHand(books, link);
@@ -208,12 +226,12 @@ export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): Bi
   // These are looked up each time, so they are no gap. A running schedule may be the one that is removed next.
   const known = (former.length ? former : runningLike(books, link))
     .flatMap(({ billed }) => billed)
-    .concat(daysLeftBy(books, link))
+    .concat(daysToSkip(books, link))
     .filter(({ nextStart }) => nextStart <= openEnd);
   const end = [...byHand, ...known]
     .filter(({ firstDay }) => firstDay <= previousUntil)
     .reduce((last, { nextStart }) => latest(last, nextStart), '');
-  return [...byHand, ...without([{ ...until(end), pricetypeId: PriceType.daily }], known)];
+  return [...byHand, ...without([{ ...allBefore(end), pricetypeId: PriceType.daily }], known)];
 }
 
 /**
@@ -221,32 +239,38 @@ export function chargedBefore<T extends Scheduled>(books: Books<T>, link: T): Bi
  * charge was made longer, it only reaches into the time of its successor.
  */
 const stillCharged = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] =>
-  without(link.billed, without(link.billed, books.standing(link)));
+  without(link.billed, without(link.billed, books.standingDays(link)));
 
-/** Removes a link. */
+/** Removes a link, and stores which days staff had waived, and which other links had charged the same days. */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
   const { billed, corrected } = link;
-  const standing = books.standing(link);
+  const standing = books.standingDays(link);
   const own = stillCharged(books, link);
   const beside = [books.links, books.removed]
     .flatMap((links) => books.ofRecord(links))
     .filter(({ id }) => id !== link.id)
     .filter((one) => stillCharged(books, one).some((days) => own.some((other) => meet(days, other))));
-  // Its own charges have a period. What was charged by hand in their place has none.
+  // Where the charges of the link end. Only they have a period, charges by hand in their place have none.
   const end = standing.reduce((last, { period, nextStart }) => (period ? latest(last, nextStart) : last), '');
+  // Staff have shortened the last charge, so the schedule ends there (rule 4).
   const isShortened =
     billed.some((days) => isByTime(days) && days.firstDay < end && end < days.nextStart) && !standing.some(covers(end));
   const waived = without(billed, [
     ...standing,
     ...(corrected?.on === today ? corrected.days : []),
-    ...(isShortened ? [from(end)] : []),
+    ...(isShortened ? [allFrom(end)] : []),
   ]);
   books.links.remove(link.id);
   books.removed.insert({ ...link, removedOn: today, waived, beside: beside.map(({ id }) => id) });
 }
 
-/** Call it after staff have deleted or changed a charge of a running link. `lost` are the days that it isn't for any more. */
-export function correct<T extends Scheduled>(links: Collection<T>, id: number, lost: BilledDays[], on: string): void {
+/** Call it after staff have deleted or changed a charge of a running link. `lost` are the days that the charge has lost. */
+export function rememberCorrection<T extends Scheduled>(
+  links: Collection<T>,
+  id: number,
+  lost: BilledDays[],
+  on: string,
+): void {
   const link = links.get(id);
   if (!link || !lost.length) return;
   const before = link.corrected?.on === on ? link.corrected.days : [];
@@ -258,8 +282,8 @@ function update<T extends Scheduled>(links: Collection<T>, id: number, changes: 
 }
 
 /**
- * Call it after a stay has changed. The days that it has got are charged, unless a charge stands for them (rule 8). `runBefore`
- * tells how a link ran before the change.
+ * Call it after a stay has changed. Its links forget what they knew of the days that the stay has got. So these days are charged,
+ * unless a charge stands for them (rule 8). `runBefore` tells how a link ran before the change.
  */
 export function forgetNewDays<T extends Scheduled>(
   books: Books<T>,
@@ -268,10 +292,10 @@ export function forgetNewDays<T extends Scheduled>(
 ): void {
   for (const links of [books.links, books.removed])
     for (const link of books.ofRecord(links)) {
-      const times = isBookedAgain ? () => [from('')] : newDays(runBefore(link), books.runOf(link));
+      const times = isBookedAgain ? () => [allFrom('')] : newDays(runBefore(link), books.runOf(link));
       if (!times) continue;
       const kept = (all: readonly BilledDays[]) => all.flatMap((days) => without([days], times(days)));
-      const billed = [...stillCharged(books, link), ...kept(without(link.billed, books.standing(link)))];
+      const billed = [...stillCharged(books, link), ...kept(without(link.billed, books.standingDays(link)))];
       update(links, link.id, { billed, leftOut: kept(link.leftOut), waived: kept(link.waived) });
     }
 }
@@ -288,29 +312,34 @@ function newDays(had: Run | undefined, has: Run | undefined): ((days: BilledDays
   return ({ nextStart, pricetypeId }) => {
     // A one-time fee isn't charged again, whatever days the stay gets.
     if (nextStart > openEnd) return [];
-    return [until(first), from(pricetypeId === PriceType.nightly ? had.nightsUntil : dayPlus(last, { days: 1 }))];
+    return [
+      allBefore(first),
+      allFrom(pricetypeId === PriceType.nightly ? had.nightsUntil : dayPlus(last, { days: 1 })),
+    ];
   };
 }
 
-/** Another running link for the same thing that has charged days which this one would charge, too (rule 7). */
-function chargedBeside<T extends Scheduled>(books: Books<T>, link: T): T | undefined {
+/** A running link for the same thing that has charged days which this link would charge, too (rule 7). */
+function findOneToWaitFor<T extends Scheduled>(books: Books<T>, link: T): T | undefined {
   const run = books.runOf(link);
   const next = run && nextPeriod(run, () => PriceType.daily);
   if (!next) return undefined;
   const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
   return runningLike(books, link).find((other) =>
-    [...other.billed, ...books.standing(other)].some((days) => meet(days, time)),
+    [...other.billed, ...books.standingDays(other)].some((days) => meet(days, time)),
   );
 }
 
-/** When a link makes its next charge by itself, and for which other one it waits (rule 7). `day` is the one in its schedule. */
+/**
+ * The day on which a link makes its next charge, and the other link for which it waits (rule 7). `day` is the one in its schedule.
+ */
 export function makingTime<T extends Scheduled>(
   books: Books<T>,
   link: T,
   day: string,
 ): { createOn: string; waitsFor?: T | undefined } {
   const { linkedOn } = link;
-  const waitsFor = day > linkedOn ? undefined : chargedBeside(books, link);
+  const waitsFor = day > linkedOn ? undefined : findOneToWaitFor(books, link);
   return { createOn: latest(day, waitsFor ? dayPlus(linkedOn, { days: 1 }) : linkedOn), waitsFor };
 }
 
@@ -319,12 +348,12 @@ export function makingTime<T extends Scheduled>(
  * furniture beside rent.
  */
 export function chargedTwice<T extends Scheduled>(books: Books<T>, link: T): { link: T; days: Period }[] {
-  const own = books.standing(link);
+  const own = books.standingDays(link);
   return books
     .ofRecord(books.links)
-    .filter((other) => other.linkedOn > link.linkedOn && isAlike(books, other, link))
+    .filter((other) => other.linkedOn > link.linkedOn && areForSameThing(books, other, link))
     .flatMap((other) => {
-      const shared = books.standing(other).flatMap((days) =>
+      const shared = books.standingDays(other).flatMap((days) =>
         own
           .filter((one) => meet(one, days))
           .map((one) => ({
@@ -342,10 +371,10 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
   if (!run) return [];
   const { schedule, linkedOn, whole } = run;
   const former = predecessorsOf(books, link);
-  const charged = [...link.billed, ...[link, ...former].flatMap((one) => books.standing(one))];
+  const charged = [...link.billed, ...[link, ...former].flatMap((one) => books.standingDays(one))];
   const waived = without(
     former.flatMap((one) => one.waived),
-    [...charged, until(whole.startdate), from(dayPlus(whole.enddate, { days: 1 }))],
+    [...charged, allBefore(whole.startdate), allFrom(dayPlus(whole.enddate, { days: 1 }))],
   );
   return joined(waived)
     .map(asPeriod)
@@ -353,10 +382,10 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
     .filter(({ enddate }) => schedule.createinpast || enddate >= linkedOn);
 }
 
-/** Makes a change. Returns the days that links charge after it, but would not have charged before (rule 3). */
-export function chargedAfter<T extends Scheduled>(all: Books<T>[], change: () => void): { link: T; days: Period }[] {
+/** Makes a change. Returns the days that running links charge because of it, and would not have charged otherwise (rule 3). */
+export function daysFreedBy<T extends Scheduled>(all: Books<T>[], change: () => void): { link: T; days: Period }[] {
   const links = () => all.flatMap((books) => books.ofRecord(books.links).map((link) => ({ books, link })));
-  const before = new Map(links().map(({ books, link }) => [link.id, daysLeftBy(books, link)]));
+  const before = new Map(links().map(({ books, link }) => [link.id, daysToSkip(books, link)]));
   change();
   return links().flatMap(({ books, link }) => {
     const run = books.runOf(link);

@@ -5,7 +5,7 @@ import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../items/from-template.ts';
-import { type BilledDays, type Books, correct, daysLeftBy, meet, without } from './billed-days.service.ts';
+import { type BilledDays, type Books, daysToSkip, meet, rememberCorrection, without } from './billed-days.service.ts';
 import { covers, fixedDayOf, nextPeriod, type Period, type Run, runIfDated, runOf, spanOf } from './periods.service.ts';
 import {
   type BilledRecord,
@@ -87,7 +87,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         const enteredOn = dayIn(zoneOf(store, customerId), createdDate);
         return standingDays(item).map((days) => ({ templateId, type, days, enteredOn }));
       }),
-    standing: (link) =>
+    standingDays: (link) =>
       [
         ...items().filter((item) => item.linkId === link.id),
         ...byHand().filter((item) => countsFor(store, item, link)),
@@ -115,7 +115,7 @@ export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>):
 /** Call it after a charge was changed or deleted. If it belongs to a running schedule, that remembers the days (rule 4). */
 export function noteCorrection(store: Store, before: StoredItem, after?: StoredItem): void {
   const lost = without([daysOf(before)], after ? [daysOf(after)] : []);
-  correct(scheduleLinks(store), before.linkId ?? 0, lost, todayOf(store, before.customerId));
+  rememberCorrection(scheduleLinks(store), before.linkId ?? 0, lost, todayOf(store, before.customerId));
 }
 
 /** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
@@ -123,7 +123,7 @@ export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   // The dates come from the stay that uses the service, whoever pays.
   const guest = as ?? stayFor(store, link);
   const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
-  const made = daysLeftBy(chargeBooks(store, link), link);
+  const made = daysToSkip(chargeBooks(store, link), link);
   return runOf(scheduleOf(store, link), { ...link, made }, guest, (tagId) => labelOn(tagId, guest, person));
 }
 
@@ -159,7 +159,7 @@ export function proposedDays(
   enddate: string,
 ): BilledDays[] {
   const { startdate } = item.period!;
-  if (!daysLeftBy(chargeBooks(store, link), link).some(covers(startdate)))
+  if (!daysToSkip(chargeBooks(store, link), link).some(covers(startdate)))
     return [daysOf({ ...item, startdate, enddate })];
   const parts = invoiceItems(store)
     .by('linkId', link.id)

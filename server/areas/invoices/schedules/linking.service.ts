@@ -10,16 +10,16 @@ import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
 import {
+  allBefore,
   type BilledDays,
-  chargedBefore,
   chargedByHand,
   forgetNewDays,
   isBookedAgain,
+  leftOutFromStart,
   nothingBilled,
   predecessorsOf,
   remove,
   type Scheduled,
-  until,
 } from './billed-days.service.ts';
 import { chargeBooks, daysOf, remember, runOfLink } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
@@ -53,13 +53,13 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
   const link = { ...draft, ...nothingBilled, id: scheduleLinks(store).nextId };
   const books = chargeBooks(store, link);
   const isFirstOfRoom = link.roomId !== undefined && !predecessorsOf(books, link).length;
-  return { ...link, leftOut: [...chargedBefore(books, link), ...(isFirstOfRoom ? beforeRoom(store, link) : [])] };
+  return { ...link, leftOut: [...leftOutFromStart(books, link), ...(isFirstOfRoom ? beforeRoom(store, link) : [])] };
 }
 
 /** What was charged by hand before a room brought the first schedule of its kind, and the nights in former rooms (rule 6). */
 function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
   const { start } = roomsInTurn(stayFor(store, link)!).at(-1)!;
-  const formerRooms = start ? [{ ...until(start), pricetypeId: PriceType.daily }] : [];
+  const formerRooms = start ? [{ ...allBefore(start), pricetypeId: PriceType.daily }] : [];
   return [...chargedByHand(chargeBooks(store, link), link), ...formerRooms];
 }
 
@@ -74,7 +74,7 @@ export function beginLate(store: Store, link: ScheduleLink, entered: string): Pe
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
   if (!begin || begin <= first.startdate) return undefined;
-  const leftOut = [...link.leftOut, { ...until(begin), pricetypeId: PriceType.daily }];
+  const leftOut = [...link.leftOut, { ...allBefore(begin), pricetypeId: PriceType.daily }];
   scheduleLinks(store).update(link.id, { leftOut });
   return { startdate: first.startdate, enddate: dayPlus(begin, { days: -1 }) };
 }

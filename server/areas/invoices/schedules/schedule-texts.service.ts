@@ -23,7 +23,7 @@ export function waivedDays(template: string, all: Period[], what: What): string 
 /** Rule 7: a new schedule waits until this day, because the one with this template has charged the same days. */
 export const waitsFor = (template: string, createOn: string, what: What): string =>
   `"${template}" has charged the same days, so the first ${what} is made on ${shownDay(createOn)}. ` +
-  'If this schedule is to replace that one, remove that one before.';
+  `If this schedule replaces it, remove "${template}" before that day.`;
 
 /** Rule 7: a schedule was removed after the one with this template has charged the same days. */
 export const chargedByBoth = (template: string, days: Period, what: What): string =>
