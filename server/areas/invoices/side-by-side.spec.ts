@@ -247,6 +247,32 @@ test('after a stay was cancelled and booked again, staff can still correct the l
   expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
 });
 
+test('furniture that gets its first template again is not billed twice, even if a charge of that time was deleted', async () => {
+  const stay = newStay('2031-09-01', '2031-11-30');
+  const each = newSchedule(eachMonth);
+  const [rent, furniture] = [newTemplate('Rent', 1000, monthly), newTemplate('Furniture', 40, monthly)];
+  const formerRent = await schedule({ stay }, rent, each);
+  const first = await schedule({ stay }, furniture, each);
+  for (const { bill } of [formerRent, first]) await bill(1);
+  await first.remove();
+  const between = await schedule({ stay }, newTemplate('Better furniture', 60, monthly), each);
+  const ofFirst = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Furniture');
+  await post('/invoices/deleteInvoiceItem', ofFirst!);
+  itIs('2031-09-28');
+  await between.bill(1);
+  await formerRent.remove();
+  await schedule({ stay }, newTemplate('Rent 2032', 1100, monthly), each);
+  itIs('2031-10-28');
+  await between.bill(1);
+  await between.remove();
+  await (await schedule({ stay }, furniture, newSchedule(eachMonth))).bill();
+  expect((await billed(stay)).filter((text) => /furniture/i.test(text))).toEqual([
+    'Better furniture 09/01 09/30',
+    'Better furniture 10/01 10/31',
+    'Furniture 11/01 11/30',
+  ]);
+});
+
 test('a payer who takes over from January on is billed from January on', async () => {
   const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
   const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];

@@ -161,7 +161,7 @@ export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T
   const daysApart = ({ removedOn = '' }: T) => Math.abs(daysBetween(link.linkedOn, removedOn));
   const candidates = books
     .ofRecord(books.removed)
-    .filter((one) => one.id < link.id && !one.beside.includes(link.id))
+    .filter((one) => one.id < link.id && !areBeside(one, link))
     .filter((one) => areForSameThing(books, one, link) && !isOther(one))
     .toSorted(
       (one, other) =>
