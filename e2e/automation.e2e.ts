@@ -103,6 +103,27 @@ test('a condition that no change can start offers to add the change', async ({ p
   await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
 });
 
+test('a rule on invoices says where to find "Create Task"', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
+  await page.getByRole('textbox', { name: 'Name' }).fill('Follow up');
+  await page.getByRole('textbox', { name: 'Description' }).fill('After an invoice was sent');
+  await choose(page, 'Trigger Type', 'Value change');
+  await choose(page, 'Object', 'Invoice');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await choose(page, 'Field', 'Invoice Status');
+  await choose(page, 'New Operator', 'Changed');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await choose(page, 'Target Record', 'This record');
+  await expect(page.getByRole('combobox', { name: 'Module' })).toHaveText('Invoice');
+  const hint = page.getByText('For "Create Task", choose the module "Guest"');
+  await expect(hint).toBeVisible();
+  await choose(page, 'Module', 'Guest');
+  await expect(hint).toHaveCount(0);
+  await choose(page, 'Action Type', 'Create Task');
+});
+
 test('before the save, a time rule says when it runs next and for whom', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/4' });
   await page.getByRole('tab', { name: 'Schedule' }).click();

@@ -20,6 +20,9 @@ const addOrRemove = (add: string) => [
   { value: 0, text: 'Remove' },
 ];
 
+/** The modules whose records belong to a guest. Actions on them can also change the guest, or create a task. */
+const ofGuests: (number | null)[] = [ModuleId.task, ModuleId.invoice, ModuleId.option];
+
 /** The form for one action: the record, what to do with it, and the values for it. */
 @Component({
   selector: 'app-action-card',
@@ -80,7 +83,7 @@ export class ActionCardComponent {
       types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
       typeNote:
         type?.workflowactiontypedescription ??
-        (moduleId === ModuleId.task ? 'For "Create Task", choose the module "Guest"' : ''),
+        (ofGuests.includes(moduleId) ? 'For "Create Task", choose the module "Guest"' : ''),
       labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
       fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),
     };
