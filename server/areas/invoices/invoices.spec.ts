@@ -1060,6 +1060,15 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     });
   });
 
+  test('reads about lost days again when the invoice was void and is reactivated', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
+    await save(13, desk);
+    await send(await load(invoiceId));
+    for (const operation of ['voidInvoice', 'voidToUnbilled']) await post(operation, { invoiceId });
+    expect(await told()).toEqual([expect.stringContaining('$169.40 of it is for later days')]);
+  });
+
   test('is not asked any more after the invoice was deleted with its charges', async () => {
     const { customerguestinstanceId, save } = await billedStay();
     const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;

@@ -4,6 +4,7 @@ import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { tellResults } from '../../records/announce.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import { charges, invoices, itemOf, servedStay, statusNow, type StoredItem } from '../invoices.service.ts';
@@ -26,9 +27,22 @@ export const staysOn = (store: Store, invoiceId: number): number[] => [
 /** For the invoice and its row in the list: the lost days that it bills, as long as nobody has decided about them. */
 export function lostDaysOn(store: Store, invoiceId: number): string | undefined {
   const changed = staysOn(store, invoiceId).filter((stayId) => changedStays(store).by('stayId', stayId).length);
-  const notes = changed.flatMap((stayId) => billedTooLong(store, stays(store).get(stayId)!));
-  const own = notes.filter((note) => note.invoiceId === invoiceId);
-  return own.map(({ text }) => text).join('\n') || undefined;
+  return textsAbout(store, invoiceId, changed).join('\n') || undefined;
+}
+
+const textsAbout = (store: Store, invoiceId: number, stayIds: number[]): string[] =>
+  stayIds
+    .flatMap((stayId) => billedTooLong(store, stays(store).get(stayId)!))
+    .flatMap((note) => (note.invoiceId === invoiceId ? note.text : []));
+
+/**
+ * Tells the user which lost days a reactivated invoice bills. While it was void, it billed none, so the question about them may
+ * be closed.
+ */
+export function tellLostDays(server: Server, call: Call, invoiceId: number): void {
+  const texts = textsAbout(server.store, invoiceId, staysOn(server.store, invoiceId));
+  const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+  tellResults(server, call, 'invoices', undefined, notifications);
 }
 
 /** How the user can correct the invoices of a stay. Undefined if they bill no lost days. */
