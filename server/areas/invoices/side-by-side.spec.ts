@@ -670,3 +670,13 @@ test('a user who adds a schedule for days that another one has charged reads how
   const months = ['Old rent 09/01 09/30', 'Old rent 10/01 10/31', 'Rent 11/01 11/30', 'Rent 12/01 12/01'];
   expect(await billed(stay)).toEqual(months);
 });
+
+test('a schedule that was added and removed forty times on one day is listed without a delay', async () => {
+  const stay = newStay('2031-09-01', '2031-09-30');
+  const template = newTemplate('Rent', 1000, monthly);
+  const scheduleId = newSchedule(eachMonth);
+  for (let time = 1; time <= 40; time++) await (await schedule({ stay }, template, scheduleId)).remove();
+  const last = await schedule({ stay }, template, scheduleId);
+  await last.bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/30']);
+});

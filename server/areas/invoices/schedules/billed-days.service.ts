@@ -150,8 +150,12 @@ const firstDayOf = ({ billed }: Scheduled): string => billed.map(({ firstDay }) 
  * The removed links whose place a link takes (rule 2). Of several that charged the same days side by side, it takes the place of
  * only one: the one with its template, preferably on the same page, or else the one whose removal is nearest to the day on which this
  * link was added. If both were removed on one day, it is the one that charged first: the rent, not the furniture that came later.
+ *
+ * `found` caches the results by the id of the link. Without it, the time would double with each schedule that was removed.
  */
-export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T[] {
+export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T, found = new Map<number, T[]>()): T[] {
+  const known = found.get(link.id);
+  if (known) return known;
   const { templateId } = books.termsOf(link);
   const isOfTemplate = (one: T) => books.termsOf(one).templateId === templateId;
   const running = books.ofRecord(books.links).filter(isOfTemplate);
@@ -175,8 +179,10 @@ export function predecessorsOf<T extends Scheduled>(books: Books<T>, link: T): T
   for (const one of candidates) {
     const free = candidates.filter((other) => !taken.includes(other) && !taken.some((each) => areBeside(each, other)));
     // Those whose place this one had taken are replaced with it.
-    if (free.includes(one)) taken.push(one, ...predecessorsOf(books, one).filter((other) => free.includes(other)));
+    if (free.includes(one))
+      taken.push(one, ...predecessorsOf(books, one, found).filter((other) => free.includes(other)));
   }
+  found.set(link.id, taken);
   return taken;
 }
 
