@@ -7,13 +7,14 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import {
   chargedTwice,
+  gapBefore,
   leftOutFromStart,
   nothingBilled,
   remove,
   waivedBefore,
 } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
-import { chargedByBoth, waitsFor, waivedDays } from '../invoices/schedules/schedule-texts.service.ts';
+import { chargedByBoth, unchargedDays, waitsFor, waivedDays } from '../invoices/schedules/schedule-texts.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -177,6 +178,7 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
       !finished && other && waitsFor(templateOf(store, other).expensetemplatename, createOn, 'expense'),
       !finished && createOn < todayOf(store, stored.customerId) && 'The next expense is overdue.',
       waivedDays(templateOf(store, stored).expensetemplatename, waived, 'expense'),
+      unchargedDays(gapBefore(expenseBooks(store, assignedBy(stored)), stored), 'expense'),
     ].filter(Boolean);
     return {
       valid: true,

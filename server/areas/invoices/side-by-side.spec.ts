@@ -273,6 +273,25 @@ test('furniture that gets its first template again is not billed twice, even if 
   ]);
 });
 
+test('who removes a schedule before the next one begins reads which days nobody charges', async () => {
+  const stay = newStay('2031-09-01', '2031-11-30');
+  const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));
+  await former.bill(2);
+  const dated = newSchedule(eachMonth, { startdateconfigId: 1, startDate: '2031-10-01' });
+  await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), dated);
+  const shown = async () => {
+    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
+    return (await desk.call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
+  };
+  expect(await shown()).toBeUndefined();
+  await former.remove();
+  expect(await shown()).toBe(
+    'No schedule charges 09/15/2031 to 09/30/2031. If these days are owed, press "Add Charge".',
+  );
+  await byHand(stay, 'Rest of September', '2031-09-15', '2031-10-01', 16);
+  expect(await shown()).toBeUndefined();
+});
+
 test('a payer who takes over from January on is billed from January on', async () => {
   const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
   const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];

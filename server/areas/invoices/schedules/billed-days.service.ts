@@ -388,6 +388,21 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
     .filter(({ enddate }) => schedule.createinpast || enddate >= linkedOn);
 }
 
+/**
+ * The days between the last charge of a removed link and the start of the new one, if that has a start date of its own. Nobody
+ * charges them, unless another link for the same thing runs.
+ */
+export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period[] {
+  const run = books.runOf(link);
+  if (!run || link.billed.length || runningLike(books, link).length) return [];
+  const former = predecessorsOf(books, link);
+  const end = former.flatMap(({ billed }) => billed).reduce((last, { nextStart }) => latest(last, nextStart), '');
+  const gap = { firstDay: end, nextStart: run.whole.startdate, pricetypeId: PriceType.daily };
+  if (!end || end >= gap.nextStart) return [];
+  const charged = [link, ...former].flatMap((one) => books.standingDays(one));
+  return without([gap], [...charged, ...chargedByHand(books, link)]).map(asPeriod);
+}
+
 /** Makes a change. Returns the days that running links charge because of it, and would not have charged otherwise (rule 3). */
 export function daysFreedBy<T extends Scheduled>(all: Books<T>[], change: () => void): { link: T; days: Period }[] {
   const links = () => all.flatMap((books) => books.ofRecord(books.links).map((link) => ({ books, link })));

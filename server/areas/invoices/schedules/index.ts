@@ -18,13 +18,13 @@ import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf } from '../invo
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { chargedTwice, waivedBefore } from './billed-days.service.ts';
+import { chargedTwice, gapBefore, waivedBefore } from './billed-days.service.ts';
 import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
-import { chargedByBoth, waitsFor, waivedDays } from './schedule-texts.service.ts';
+import { chargedByBoth, unchargedDays, waitsFor, waivedDays } from './schedule-texts.service.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -226,6 +226,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
       leftOut &&
         `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
       waivedDays(templateOf(store, stored).invoiceitemtemplatename, waived, 'charge'),
+      unchargedDays(gapBefore(chargeBooks(store, stored), stored), 'charge'),
     ].filter(Boolean);
     return {
       ...fields,

@@ -10,13 +10,20 @@ const shown = ({ startdate, enddate }: Period) => shownDays(startdate, enddate);
 export const nowCharged = (template: string, days: Period, what: What): string =>
   `"${template}" now charges ${shown(days)}. If they are not owed, delete that ${what}, too.`;
 
+const button = { charge: 'Add Charge', expense: 'Add a New Expense' };
+
+/** Nobody charges these days: the former schedule was removed before, and the new one begins later. */
+export const unchargedDays = (all: Period[], what: What): string | undefined =>
+  all.length
+    ? `No schedule charges ${all.map(shown).join(', ')}. If these days are owed, press "${button[what]}".`
+    : undefined;
+
 /** Rule 4: the schedule with this template leaves out what staff had waived. */
 export function waivedDays(template: string, all: Period[], what: What): string | undefined {
   if (!all.length) return undefined;
-  const button = { charge: 'Add Charge', expense: 'Add a New Expense' }[what];
   return (
     `These days are not charged, because staff had deleted or shortened their ${what}: ${all.map(shown).join(', ')}. ` +
-    `If they are owed, press "${button}" and apply the template "${template}".`
+    `If they are owed, press "${button[what]}" and apply the template "${template}".`
   );
 }
 
