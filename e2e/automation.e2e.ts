@@ -59,12 +59,19 @@ test('a new time rule asks for the status that fits its schedule, until the user
 
   await page.getByLabel('Interval Time', { exact: true }).fill('1');
   await choose(page, 'Interval Time Type', 'Days');
-  await choose(page, 'Start Date Field', 'Arrival');
+  const [schedule, conditions] = ['Schedule', 'Conditions'].map((name) => page.getByRole('tab', { name }));
+  const noConditions = page.getByText('Without conditions, the rule runs for every record.');
   const offset = page.getByLabel('Start Date Offset', { exact: true });
   await offset.fill('-1');
   await choose(page, 'Start Date Offset Type', 'Day');
+  // A deposit may be due before or after the arrival, so the label's date doesn't tell the status.
+  await choose(page, 'Start Date Label', 'Deposit Due');
+  await conditions!.click();
+  await expect(noConditions).toBeVisible();
+  await schedule!.click();
+  await choose(page, 'Start Date Label', 'None');
+  await choose(page, 'Start Date Field', 'Arrival');
   await expect(page.getByRole('status').filter({ hasText: 'Next on' })).toContainText('(Reserved)');
-  const [schedule, conditions] = ['Schedule', 'Conditions'].map((name) => page.getByRole('tab', { name }));
   const status = page.getByRole('region', { name: 'Condition 1' }).getByRole('combobox', { name: 'New Value' });
   await conditions!.click();
   await expect(status).toHaveText('Reserved');
@@ -82,7 +89,7 @@ test('a new time rule asks for the status that fits its schedule, until the user
   await schedule!.click();
   await offset.fill('3');
   await conditions!.click();
-  await expect(page.getByText('Without conditions, the rule runs for every record.')).toBeVisible();
+  await expect(noConditions).toBeVisible();
 });
 
 test('a condition that no change can start offers to add the change', async ({ page, signedInAs }) => {

@@ -112,13 +112,16 @@ export class RuleForm {
     return triggeredByAction && triggersRule;
   });
 
-  /** The status that a new rule about stays asks for, by its schedule. Null if it doesn't count from a date of the stay. */
+  /**
+   * The status that a new rule about stays asks for, by its schedule. Null if it doesn't count from a date of the stay. The date
+   * in a label tells nothing about the status: a deposit may be due before the arrival or after it.
+   */
   readonly #usualStatus = computed(() => {
     this.changes();
     const [trigger] = this.timeTriggers.getRawValue();
-    const start = trigger && { fieldId: trigger.startdatefieldId, labelId: trigger.startdatelabelId };
-    const isCounted = start && (start.fieldId ?? start.labelId);
-    if (!isCounted || !this.#isTimeRule() || !this.#isAboutStays() || !this.#hasConditions()) return null;
+    if (!trigger?.startdatefieldId || !this.#isTimeRule() || !this.#isAboutStays() || !this.#hasConditions())
+      return null;
+    const start = { fieldId: trigger.startdatefieldId, labelId: null };
     const end = { fieldId: trigger.enddatefieldId, labelId: trigger.enddatelabelId };
     return usualStatus({ ...trigger, startName: this.lookups.nameOf(start), endName: this.lookups.nameOf(end) });
   });
