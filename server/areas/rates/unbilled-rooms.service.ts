@@ -1,11 +1,11 @@
-import { latest, todayOf } from '../../platform/days.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
 import { spanOf } from '../invoices/schedules/periods.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
-import { nightsByRoom } from '../records/room-nights.service.ts';
+import { type Nights, nightsByRoom, without } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
 import { addSchedule, billRoomOnce, scheduledTypes } from './room-schedules.service.ts';
@@ -48,14 +48,14 @@ export function sharesBilledRoom(store: Store, stay: Stay): boolean {
   const nightsOf = (one: Stay) => nightsByRoom(one, [{ start: one.arrival, end: one.departure }]);
   const billed = groupOf(store, stay)
     .filter((other) => other.id !== stay.id && isBooked(other) && chargedTypes(store, other).length > 0)
-    .flatMap(nightsOf)
-    .sort((one, other) => one.start.localeCompare(other.start));
+    .flatMap(nightsOf);
   const own = nightsOf(stay);
-  const isShared = ({ roomId, start, end }: (typeof own)[number]) =>
+  const unbilled = own.flatMap((nights) =>
     billed
-      .filter((one) => one.roomId === roomId)
-      .reduce((until, one) => (one.start <= latest(until, start) ? latest(until, one.end) : until), '') >= end;
-  return own.length > 0 && own.every(isShared);
+      .filter(({ roomId }) => roomId === nights.roomId)
+      .reduce<Nights[]>((rest, shared) => rest.flatMap((one) => without(one, shared)), [nights]),
+  );
+  return own.length > 0 && !unbilled.length;
 }
 
 /**

@@ -179,7 +179,8 @@ export function nightsTakenIn(house: House, roomId: number, ofRoom: readonly Sta
     .filter((taken) => taken.roomId === roomId && meet(taken, period));
 }
 
-function without(one: Nights, taken: Nights): Nights[] {
+/** The part of a period that another one leaves free. */
+export function without(one: Nights, taken: Nights): Nights[] {
   if (!meet(one, taken)) return [one];
   return [
     { start: one.start, end: taken.start },
