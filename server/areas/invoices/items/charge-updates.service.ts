@@ -31,7 +31,7 @@ export function maySee(call: Caller): (item: StoredItem) => boolean {
 }
 
 /** Whether the user may see all charges of a stay. If not, the question about them waits for the next user who may. */
-export const seesAll = (call: Caller, stayId: number) =>
+const seesAll = (call: Caller, stayId: number) =>
   may(call.user, 'invoices') && itemsFor(call.store, stayId).every(maySee(call));
 
 const warning = { notificationtypeId: 2, icon: 'warning' };
