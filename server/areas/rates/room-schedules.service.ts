@@ -84,6 +84,11 @@ const isCharged = (store: Store, stay: Stay, ratetypeId: number): boolean =>
   scheduledTypes(store, stay).includes(ratetypeId) ||
   itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId);
 
+/** Whether a stay has a schedule of this rate type, or charges until its departure. */
+export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boolean =>
+  scheduledTypes(store, stay).includes(ratetypeId) ||
+  itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId && spanOf(item).nextStart >= stay.departure);
+
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 
 /** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */
@@ -104,7 +109,7 @@ export function billRoomOnce(server: Server, stay: Stay): boolean {
     if (billed!.id === sharer.id) continue;
     const brought = linksFor(store, sharer)
       .filter(isByRoom)
-      .filter((link) => isCharged(store, billed!, billedType(store, link)))
+      .filter((link) => isBilledToEnd(store, billed!, billedType(store, link)))
       // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
       .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
     removeLinks(server, sharer, brought);

@@ -423,6 +423,14 @@ test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<un
   expect(openEntries(group)).toEqual([expect.stringMatching('aunt: This guest now shares a room')]);
 });
 
+test('a sub tenant who stays on in the room of the main stay has an open entry, even with charges for the days before', async () => {
+  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
+  await moveTo(group['aunt']!, roomIds['A']!);
+  await group['main']!.setStatus('checkedOut');
+  expect(openEntries(group)).toContainEqual(expect.stringMatching('aunt: Nobody is billed for room'));
+});
+
 test('a sub tenant who leaves the main stay for the former room is billed there again', async () => {
   vi.setSystemTime(new Date('2030-11-05T16:00:00Z'));
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });

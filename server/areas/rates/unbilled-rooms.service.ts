@@ -2,13 +2,12 @@ import { todayOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
-import { spanOf } from '../invoices/schedules/periods.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
 import { type Nights, nightsByRoom, without } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
-import { addSchedule, billRoomOnce, scheduledTypes } from './room-schedules.service.ts';
+import { addSchedule, billRoomOnce, isBilledToEnd, scheduledTypes } from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -37,10 +36,10 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   return pricedTypes(store, stay).filter((ratetypeId) => !scheduled.includes(ratetypeId));
 }
 
-/** The rate types for which a stay has a schedule, or a charge that reaches beyond this day. */
-const chargedTypes = (store: Store, stay: Stay, day = ''): number[] => [
+/** The rate types for which a stay has a schedule or a charge. */
+const chargedTypes = (store: Store, stay: Stay): number[] => [
   ...scheduledTypes(store, stay),
-  ...itemsFor(store, stay.id).flatMap((item) => (spanOf(item).nextStart > day ? item.ratetypeId : [])),
+  ...itemsFor(store, stay.id).map(({ ratetypeId }) => ratetypeId),
 ];
 
 /** Whether another stay of the group was billed for the room on each night of this one. */
@@ -77,7 +76,8 @@ export function keepRoomBilled(server: Server, before: Stay): void {
     // The end of the main stay concerns all rooms of the group.
     const isEnd = !has && !before.masterId;
     for (const [roomId, sharers] of Map.groupBy(others, (other) => other.roomId)) {
-      const wasBilled = roomId === before.roomId && inBillingOrder([before, ...sharers])[0] === before;
+      const isFirst = inBillingOrder([before, ...sharers])[0] === before;
+      const wasBilled = roomId === before.roomId && (isFirst || chargedTypes(store, before).length > 0);
       if (isEnd || wasBilled) tellIfUnbilled(server, before, sharers);
     }
   }
@@ -94,8 +94,7 @@ function tellIfUnbilled(server: Server, before: Stay, sharers: Stay[]): void {
   const { id, customerId } = first;
   const priced = pricedTypes(store, first);
   const owed = priced.length ? priced : chargedTypes(store, before);
-  const today = todayOf(store, customerId);
-  const isBilled = sharers.some((stay) => chargedTypes(store, stay, today).some((type) => owed.includes(type)));
+  const isBilled = sharers.some((stay) => owed.some((type) => isBilledToEnd(store, stay, type)));
   if (isBilled || !owed.length) return;
   const room = realRoom(store, first)!.LocationNumber;
   const text = `Nobody is billed for room ${room} now. Somebody who may see the charges has to ${addSchedule}.`;
