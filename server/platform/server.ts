@@ -1,3 +1,4 @@
+import formbody from '@fastify/formbody';
 import multipart from '@fastify/multipart';
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
 
@@ -96,9 +97,7 @@ export class Server {
       forceCloseConnections: true,
     });
     await http.register(multipart, { limits: { fileSize: 100 * 1024 * 1024, files: 1 } });
-    http.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
-      done(null, Object.fromEntries(new URLSearchParams(String(body)))),
-    );
+    await http.register(formbody);
     http.addHook('onSend', compressJson);
     allowOrigins(http, settings.allowedOrigins ?? []);
     http.setErrorHandler(answerFailure);
