@@ -6,7 +6,7 @@ import { users } from '../server/platform/accounts.ts';
 import { startSession } from '../server/platform/credentials.ts';
 import type { Settings } from '../server/platform/server.ts';
 import { startServer } from '../server/start.ts';
-import { sessionUser } from '../src/app/core/session.model.ts';
+import { sessionUser } from '../src/app/core/session/session.model.ts';
 import { startPage } from '../src/app/core/routing/start-page.ts';
 
 export { expect };

@@ -4,7 +4,7 @@ import { invoices, payments } from '../server/areas/invoices/invoices.service.ts
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { calendarOf, shownDay } from '../server/platform/days.ts';
-import type { Right } from '../src/app/core/rights.model.ts';
+import type { Right } from '../src/app/core/session/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { button, chooseByMouse, editorHasCome } from './controls.ts';

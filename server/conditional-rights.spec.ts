@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 
-import { rights, type Right } from '../src/app/core/rights.model.ts';
+import { rights, type Right } from '../src/app/core/session/rights.model.ts';
 import { RecordDataType, type RecordDetails } from '../src/app/records/open-record.model.ts';
 import { documents } from './areas/documents/documents.service.ts';
 import { guestMessages } from './areas/guest-chat/guest-chat.service.ts';

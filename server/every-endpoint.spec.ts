@@ -1,7 +1,7 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { io } from 'socket.io-client';
 
-import { rights, type Access } from '../src/app/core/rights.model.ts';
+import { rights, type Access } from '../src/app/core/session/rights.model.ts';
 import { customers, users, type User } from './platform/accounts.ts';
 import { startSession, type Caller } from './platform/credentials.ts';
 import type { Endpoint } from './platform/endpoint.ts';

@@ -1,4 +1,4 @@
-import { may, type Access } from '../../src/app/core/rights.model.ts';
+import { may, type Access } from '../../src/app/core/session/rights.model.ts';
 import type { User } from './accounts.ts';
 import type { Caller } from './credentials.ts';
 import { asField, type Field, type Fields, type Sent } from './fields.ts';

@@ -1,7 +1,7 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server as SocketServer, type Socket } from 'socket.io';
 
-import { may, type Access } from '../../src/app/core/rights.model.ts';
+import { may, type Access } from '../../src/app/core/session/rights.model.ts';
 import { callerOfSession, findCaller, type Caller } from './credentials.ts';
 import { socketOrigins } from './cross-origin.ts';
 import { Endpoint } from './endpoint.ts';

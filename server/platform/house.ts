@@ -1,4 +1,4 @@
-import { rights } from '../../src/app/core/rights.model.ts';
+import { rights } from '../../src/app/core/session/rights.model.ts';
 import { type ChangeOrigin, customers, type Session, type User } from './accounts.ts';
 import type { Call } from './endpoint.ts';
 import type { Store } from './store.ts';

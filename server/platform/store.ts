@@ -2,7 +2,7 @@ import { DatabaseSync, type StatementSync } from 'node:sqlite';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { changedMeanwhile } from '../../src/app/core/version.model.ts';
+import { changedMeanwhile } from '../../src/app/core/requests/version.model.ts';
 import { Refusal } from './refusal.ts';
 
 export interface Stored {

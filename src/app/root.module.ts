@@ -18,8 +18,8 @@ import {
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
-import { appServerInterceptors } from './core/app-server.interceptors';
 import { ConsoleErrorHandler } from './core/error-handler';
+import { appServerInterceptors } from './core/requests/app-server.interceptors';
 import { afterFailedNavigation } from './core/routing/failed-navigation';
 import { NewPageStrategy } from './core/routing/new-page';
 import { NextPagePreloading } from './core/routing/next-page-preloading';

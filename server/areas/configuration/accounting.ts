@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type Server as HttpServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { callerOfSession } from '../../platform/credentials.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';

@@ -1,5 +1,5 @@
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
-import { rights } from '../../../src/app/core/rights.model.ts';
+import { rights } from '../../../src/app/core/session/rights.model.ts';
 import { field } from '../../platform/fields.ts';
 
 export const languages = [

@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { DashboardItem, NamedValue, TaskEntry } from '../../../src/app/dashboard/dashboard.model.ts';
 import { InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';

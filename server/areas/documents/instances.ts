@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import {
   DocumentInstanceStatus as Status,
   doubledPerson,

@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';

@@ -1,5 +1,5 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { EntryStatus } from '../../../src/app/expenses/expense.model.ts';
 import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';

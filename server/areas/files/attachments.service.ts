@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';

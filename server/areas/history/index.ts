@@ -1,4 +1,4 @@
-import type { Access } from '../../../src/app/core/rights.model.ts';
+import type { Access } from '../../../src/app/core/session/rights.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';

@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addGroupEvents } from './changes.ts';
 import { members, topicFor } from './groups.ts';

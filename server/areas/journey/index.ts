@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { RecordDataType, type RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Area } from '../../platform/area.ts';

@@ -1,4 +1,4 @@
-import { may, type Access } from '../../../src/app/core/rights.model.ts';
+import { may, type Access } from '../../../src/app/core/session/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { ChangeOrigin, User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';

@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { JourneyChatItem, JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
 import { perServer } from '../../platform/per-server.ts';

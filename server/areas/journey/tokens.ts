@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { shownMoney, type Amount } from '../../../src/app/shared/money/money.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { addTokens, guestApp, type About } from '../messages/render.service.ts';

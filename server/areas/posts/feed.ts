@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { field } from '../../platform/fields.ts';

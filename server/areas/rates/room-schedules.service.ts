@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDays, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';

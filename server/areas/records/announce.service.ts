@@ -1,4 +1,4 @@
-import { may, type Access } from '../../../src/app/core/rights.model.ts';
+import { may, type Access } from '../../../src/app/core/session/rights.model.ts';
 import type { RecordNotification, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import type { Caller } from '../../platform/credentials.ts';

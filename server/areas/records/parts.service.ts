@@ -1,4 +1,4 @@
-import type { Right } from '../../../src/app/core/rights.model.ts';
+import type { Right } from '../../../src/app/core/session/rights.model.ts';
 import type { RecordDataType, RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';

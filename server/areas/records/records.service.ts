@@ -1,4 +1,4 @@
-import { may, type Access } from '../../../src/app/core/rights.model.ts';
+import { may, type Access } from '../../../src/app/core/session/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';

@@ -1,4 +1,4 @@
-import type { Access } from '../../../src/app/core/rights.model.ts';
+import type { Access } from '../../../src/app/core/session/rights.model.ts';
 import type { ParameterChoice, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { type Field, field, read } from '../../platform/fields.ts';

@@ -1,5 +1,5 @@
 import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';

@@ -1,6 +1,6 @@
 import type { UserRole } from '../../../src/app/administration/users/employee.model.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
-import { isUserName } from '../../../src/app/core/session.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
+import { isUserName } from '../../../src/app/core/session/session.model.ts';
 import { ownUsers, users, type User } from '../../platform/accounts.ts';
 import { hashPassword, isAtWork, maySignIn } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';

@@ -1,4 +1,4 @@
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import { openFirst } from '../../../src/app/tasks/open-first.model.ts';
 import type { Area } from '../../platform/area.ts';

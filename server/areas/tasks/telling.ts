@@ -1,5 +1,5 @@
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
-import { may } from '../../../src/app/core/rights.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
 import { statusNames, userIdsOf } from '../../../src/app/tasks/task.model.ts';
 import { type User, users } from '../../platform/accounts.ts';
 import { isAtWork } from '../../platform/credentials.ts';

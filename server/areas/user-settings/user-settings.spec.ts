@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 
-import type { UserConfigEntry } from '../../../src/app/core/session.model.ts';
+import type { UserConfigEntry } from '../../../src/app/core/session/session.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { PaymentMethodEntry } from '../invoices/invoice.model';
 import type { GuestInfoItem, GuestInfoSubCategory, InfoItemRequest } from './info/info.model';
 

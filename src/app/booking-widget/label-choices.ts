@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 
-import { withRows } from '../core/loaded-list';
+import { withRows } from '../core/requests/loaded-list';
 import { type Label, LabelValueType as type, ModuleId } from '../labels/label.model';
 import { BookingConfigService } from './booking-config.service';
 

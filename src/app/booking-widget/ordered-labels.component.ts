@@ -1,7 +1,7 @@
 import { Component, effect, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
-import type { ListSource } from '../core/loaded-list';
+import type { ListSource } from '../core/requests/loaded-list';
 import type { Label } from '../labels/label.model';
 import { preset } from '../shared/forms/controls';
 import { controlValue } from '../shared/forms/field';

@@ -3,7 +3,7 @@ import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { versionOf } from '../core/requests/version.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { versionOf } from '../core/requests/version.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { ModuleId } from '../labels/label.model';

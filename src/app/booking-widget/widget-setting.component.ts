@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
-import { type ListSource, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { type ListSource, withRows } from '../core/requests/loaded-list';
 import { listedIds } from '../core/stored-values.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional, preset } from '../shared/forms/controls';

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
-import { withRows } from '../core/loaded-list';
+import { withRows } from '../core/requests/loaded-list';
 import { injectSetUpAddress } from '../record-views/set-up-address';
 import { byText } from '../shared/lists/by-text';
 import { Picker } from '../shared/pickers/picker';

@@ -2,10 +2,10 @@ import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
-import { Gone, injectOnNewest } from '../core/newest';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { Gone, injectOnNewest } from '../core/requests/newest';
+import { LoginService } from '../core/session/login.service';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { BuildingRoom, Label } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';

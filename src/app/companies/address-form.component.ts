@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { ControlContainer, type FormGroup } from '@angular/forms';
 
-import type { ListSource } from '../core/loaded-list';
+import type { ListSource } from '../core/requests/loaded-list';
 import { formParts } from '../shared/forms/form-parts';
 import { MarkComponent } from '../shared/page/mark.component';
 import type { AddressControls } from './address-controls';

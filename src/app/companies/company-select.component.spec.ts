@@ -3,7 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import type { CompanyRecord } from './company.model';

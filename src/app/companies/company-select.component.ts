@@ -1,6 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Picker, type PickerTag, type PickerValue } from '../shared/pickers/picker';

@@ -3,8 +3,8 @@ import { FormsModule } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatFormFieldModule } from '@angular/material/form-field';
 
-import { LoginService } from '../core/login.service';
-import { contactPage } from '../core/rights.model';
+import { LoginService } from '../core/session/login.service';
+import { contactPage } from '../core/session/rights.model';
 import { RecordTypesService } from '../records/record-types.service';
 import { selectParts } from '../shared/forms/select-parts';
 import { listParts } from '../shared/lists/list-parts';

@@ -2,14 +2,14 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
 import { BehaviorSubject, catchError, first, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
 
-import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
 import type { FieldHints } from './field-hints.model';
-import { LoginService } from './login.service';
-import { injectOnNewest } from './newest';
 import { NoticeService } from './notices/notice.service';
+import { AppServerService } from './requests/app-server.service';
+import { injectOnNewest } from './requests/newest';
+import { versionOf } from './requests/version.model';
+import { LoginService } from './session/login.service';
 import { isOn } from './stored-values.model';
-import { versionOf } from './version.model';
 
 export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>> & { fieldHints?: { value: FieldHints } };
 

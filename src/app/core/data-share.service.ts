@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { LoginService } from './login.service';
+import { LoginService } from './session/login.service';
 
 interface Named {
   guestName?: string | null;

@@ -3,10 +3,10 @@ import { type ResolveFn } from '@angular/router';
 import { BehaviorSubject, catchError, finalize, type Observable, of, shareReplay, tap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
-import { AppServerService } from './app-server.service';
-import { LoadedList } from './loaded-list';
-import { LoginService } from './login.service';
-import { versionOf } from './version.model';
+import { AppServerService } from './requests/app-server.service';
+import { LoadedList } from './requests/loaded-list';
+import { versionOf } from './requests/version.model';
+import { LoginService } from './session/login.service';
 
 export interface TranslationEntry {
   key: string;

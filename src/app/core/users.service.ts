@@ -1,12 +1,12 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from './app-server.service';
 import type { NotificationChannel } from './channels.model';
 import { ConfigService } from './config.service';
-import { LoadedList } from './loaded-list';
-import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
+import { AppServerService } from './requests/app-server.service';
+import { LoadedList } from './requests/loaded-list';
+import { LoginService } from './session/login.service';
 
 export interface EmployeeRecord {
   userId: number;

@@ -1,20 +1,20 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable, Subject, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { fold } from '../core/fold.model';
-import { LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { forget, readStored, store } from '../core/preferences';
-import { keepUnchanged } from '../core/unchanged';
+import { forget, readStored, store } from '../core/stored-input/preferences';
+import { reuseRows } from '../core/requests/reuse-rows';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import { RoomsService } from '../rooms/rooms.service';
-import { Clock } from '../core/clock';
-import { basedOn, versionOf } from '../core/version.model';
+import { Clock } from '../core/current/clock';
+import { basedOn, versionOf } from '../core/requests/version.model';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
 import type {
@@ -72,7 +72,7 @@ export class DashboardService {
   readonly #shownFilter = signal('');
   readonly rooms = new LoadedList((body: Request): Observable<DashboardRow[]> =>
     this.#ask<DashboardRow[]>('getDashboard', body).pipe(
-      map((reply) => keepUnchanged(this.rooms.rows(), asList(reply))),
+      map((reply) => reuseRows(this.rooms.rows(), asList(reply))),
       tap({
         next: (rows) => {
           this.#shownFilter.set(JSON.stringify(body));

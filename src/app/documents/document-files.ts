@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../core/requests/upload.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 
 const encryptedDocumentDialog = lazyDialog(() => import('./encrypted-document.dialog'));

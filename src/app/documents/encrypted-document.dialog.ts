@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { finalize } from 'rxjs';
 
 import { failureText, withTextBody } from '../core/notices/failure-text';
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../core/requests/upload.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset } from '../shared/forms/controls';

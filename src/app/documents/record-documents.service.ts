@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
 import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';

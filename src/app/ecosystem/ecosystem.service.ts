@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 
 export interface WidgetKey {
   customerKey?: string;

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, forkJoin, map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LastAnswers } from '../core/last-answers';
-import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
-import { versionOf } from '../core/version.model';
+import { AnswerCache } from '../core/requests/answer-cache';
+import { AppServerService } from '../core/requests/app-server.service';
+import { type ListSource, LoadedList, withRows } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type {
   ExpenseFilter,
   ExpenseJournal,
@@ -30,7 +30,7 @@ export class ExpenseService {
   readonly #meta = new LoadedList(() => this.#ask<JournalMeta>('getJournalMeta', {}).pipe(map((reply) => [reply])));
 
   /** The last reply for each filter. It is shown while the new one is being loaded. */
-  readonly listed = new LastAnswers<ExpenseJournal[]>();
+  readonly listed = new AnswerCache<ExpenseJournal[]>();
 
   readonly metadata = new BehaviorSubject<Partial<JournalMeta>>({});
 

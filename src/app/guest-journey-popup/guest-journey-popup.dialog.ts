@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import { environment } from '../../environments/environment';
 import { ConfigService } from '../core/config.service';
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { deviceWord } from '../journey-item/journey-entry';
 import { injectTranslate } from '../journey-item/translate';
 import type { JourneyEntry, JourneyResponse } from '../records/open-record.model';

@@ -3,8 +3,8 @@ import { NgTemplateOutlet } from '@angular/common';
 import { afterNextRender, Component, computed, inject, Injector } from '@angular/core';
 import { map, switchMap, tap } from 'rxjs';
 
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoadedList } from '../core/requests/loaded-list';
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { Ordering } from '../shared/lists/ordering';
 import type { ServiceItem } from './service.model';

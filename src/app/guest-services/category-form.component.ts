@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { EMPTY, map, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { basedOn } from '../core/version.model';
+import { basedOn } from '../core/requests/version.model';
 import { injectStoredPicture, type Picture } from '../shared/files/picture';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { optional, required } from '../shared/forms/controls';

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { basedOn } from '../core/version.model';
+import { basedOn } from '../core/requests/version.model';
 import { EditPanelComponent } from '../shared/lists/edit-panel.component';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
-import { basedOn } from '../core/version.model';
+import { basedOn } from '../core/requests/version.model';
 import { EditPanelComponent } from '../shared/lists/edit-panel.component';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { DoublePresses } from './double-presses';
 
 it('drops a second click on a button while its request is running, except in elements with `data-unguarded`', () => {

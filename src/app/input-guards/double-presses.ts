@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AppServerService } from '../core/app-server.service';
-import { Unanswered } from '../core/unanswered';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LostAnswers } from '../core/requests/lost-answers';
 import { drop, listen } from './listen';
 
 /** In milliseconds: the second half of a double click, double tap or double Enter follows within this time. */
@@ -48,7 +48,7 @@ function hasOnlyMovedFocus({ isKey, target, hasSent }: Press, now: Element | nul
 @Injectable({ providedIn: 'root' })
 export class DoublePresses {
   readonly #appServer = inject(AppServerService);
-  readonly #unanswered = inject(Unanswered);
+  readonly #lostAnswers = inject(LostAnswers);
   #last: Press | undefined;
   /** Buttons whose requests are still running. */
   readonly #busy = new Set<Element | null>();
@@ -137,7 +137,7 @@ export class DoublePresses {
 
   /** The number of running requests that block the page or must not be sent twice. */
   get #requests(): number {
-    return this.#appServer.submitCount + this.#unanswered.underway;
+    return this.#appServer.submitCount + this.#lostAnswers.underway;
   }
 
   /** Called after each press, and again before the next one: on a slow page, that may come before the timer. */

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { Subject } from 'rxjs';
 
-import { UploadService, type UploadReply } from '../core/upload.service';
+import { UploadService, type UploadReply } from '../core/requests/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { ChatComposerComponent } from './chat-composer.component';
 import { InternalChatService } from './internal-chat.service';

@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, inject, input, linkedSignal, output, signal, viewChild } from '@angular/core';
 import { finalize } from 'rxjs';
 
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../core/requests/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { MessageBoxComponent } from '../shared/forms/message-box.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../core/requests/upload.service';
 import { SecureImageComponent } from '../shared/files/secure-image.component';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { attachmentType, clockTime, fullTime } from './conversation';

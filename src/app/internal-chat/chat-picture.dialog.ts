@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../core/requests/upload.service';
 import { SecureImageComponent } from '../shared/files/secure-image.component';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';

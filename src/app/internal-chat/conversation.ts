@@ -1,8 +1,8 @@
 import { computed, inject } from '@angular/core';
 import { DateTime } from 'luxon';
 
-import { Clock } from '../core/clock';
-import { isPictureName } from '../core/upload.service';
+import { Clock } from '../core/current/clock';
+import { isPictureName } from '../core/requests/upload.service';
 import { shownDate } from '../shared/dates/shown-date.model';
 import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
 

@@ -2,12 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { of, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
-import { EventSocket } from '../core/event-socket';
+import { EventSocket } from '../core/requests/event-socket';
 import { NoticeService } from '../core/notices/notice.service';
-import { keyOfInput } from '../core/preferences';
-import { LoginService } from '../core/login.service';
+import { keyOfInput } from '../core/stored-input/preferences';
+import { LoginService } from '../core/session/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 

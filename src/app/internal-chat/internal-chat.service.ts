@@ -14,13 +14,13 @@ import {
   switchMap,
 } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { type Answer, injectAsk } from '../core/ask';
+import { AppServerService } from '../core/requests/app-server.service';
+import { type Answer, injectAsk } from '../core/requests/ask';
 import { AudioService } from '../shared/sound/audio.service';
-import { EventSocket } from '../core/event-socket';
-import { afterInterruption } from '../core/keep-current';
-import { KeptInput } from '../core/kept-input';
-import { LoginService } from '../core/login.service';
+import { EventSocket } from '../core/requests/event-socket';
+import { afterInterruption } from '../core/current/keep-current';
+import { StoredDrafts } from '../core/stored-input/stored-drafts';
+import { LoginService } from '../core/session/login.service';
 import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
@@ -58,7 +58,7 @@ export class InternalChatService {
   readonly removedFrom = new Subject<number>();
   /** Sent messages that the server has not confirmed yet. */
   readonly outgoing = new OutgoingMessages();
-  readonly #drafts = new KeptInput<string>('chatDrafts');
+  readonly #drafts = new StoredDrafts<string>('chatDrafts');
   /** The unsent text for each group. */
   readonly drafts = this.#drafts.all;
   /** Resolves when the group that was open last has been restored, also after a restart. */

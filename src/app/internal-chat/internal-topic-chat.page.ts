@@ -17,7 +17,7 @@ import { MatIcon } from '@angular/material/icon';
 import { NavigationSkipped, Router } from '@angular/router';
 import { filter } from 'rxjs';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { OneStopDirective, reach } from '../shared/page/one-stop.directive';

@@ -1,9 +1,9 @@
 import { computed, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { KeptInput } from '../core/kept-input';
-import { LoginService } from '../core/login.service';
-import { unconfirmed } from '../core/unanswered';
+import { unconfirmed } from '../core/requests/lost-answers';
+import { LoginService } from '../core/session/login.service';
+import { StoredDrafts } from '../core/stored-input/stored-drafts';
 import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 
 export interface SentMessage extends ChatMessageDraft {
@@ -29,7 +29,7 @@ export interface OutgoingMessage extends SentMessage {
  * unnoticed.
  */
 export class OutgoingMessages {
-  readonly #kept = new KeptInput<SentMessage & { failure?: string }>('chatUnsent');
+  readonly #kept = new StoredDrafts<SentMessage & { failure?: string }>('chatUnsent');
   readonly #login = inject(LoginService);
   readonly #sendings = new Map<number, Observable<unknown>>();
   readonly #all = computed(() =>

@@ -1,9 +1,9 @@
 import { booleanAttribute, Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { type ListSource, LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { type ListSource, LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import { FindRecordsService, type FoundStay } from '../records/find-records.service';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';

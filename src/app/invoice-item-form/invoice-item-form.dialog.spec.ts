@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';

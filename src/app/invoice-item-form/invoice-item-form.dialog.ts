@@ -15,9 +15,9 @@ import { MatButton } from '@angular/material/button';
 import { DateTime } from 'luxon';
 import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
 
-import { type ListSource, LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { type ListSource, LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import { PayeeType, PriceType } from '../invoices/billing-setup.model';
 import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
 import type { InvoiceItem } from '../invoices/invoice-item.model';

@@ -3,11 +3,11 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, finalize, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import type { PaymentTerm } from '../companies/company.model';
-import { AppServerService } from '../core/app-server.service';
-import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { type ListSource, LoadedList, withRows } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { Rate, RateContext } from '../rates/rate.model';
 import type { LedOn } from '../shared/dialogs/dialogs';
 import { roundCurrency, sum } from '../shared/money/money.model';

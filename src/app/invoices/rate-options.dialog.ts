@@ -3,7 +3,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
-import { withRows } from '../core/loaded-list';
+import { withRows } from '../core/requests/loaded-list';
 import { type RateChoice, rateTimeframe } from '../placeholders/tokens';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';

@@ -1,12 +1,12 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { firstValueFrom, from, map, type Observable, Subject, switchMap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
 import type { ExLinkRequest } from '../core/data-share.service';
-import { LoginService } from '../core/login.service';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { DocumentsService } from '../documents/documents.service';
 import { RecordDocumentsService } from '../documents/record-documents.service';
 import { injectMessageDialogs } from '../guest-messages/message-dialogs';

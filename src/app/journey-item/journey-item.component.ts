@@ -2,8 +2,8 @@ import { Component, computed, effect, inject, input, linkedSignal, output, signa
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
-import { shownFileName } from '../core/upload.service';
+import { shownFileName } from '../core/requests/upload.service';
+import { LoginService } from '../core/session/login.service';
 import { injectDownloadFile } from '../documents/document-files';
 import type { JourneyEntry } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';

@@ -1,4 +1,4 @@
-import { isPictureName } from '../core/upload.service';
+import { isPictureName } from '../core/requests/upload.service';
 import { withLinks } from '../guest-journey-popup/with-links';
 import type { JourneyEntry } from '../records/open-record.model';
 import { forwardText } from './forward-text';

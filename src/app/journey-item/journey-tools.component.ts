@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoginService } from '../core/session/login.service';
 import { OpenRecordService } from '../records/open-record.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
-import { LoginService } from '../core/login.service';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoginService } from '../core/session/login.service';
 import { type EmailImport, RecordOperationsService } from '../records/record-operations.service';
 import { sizeRefusal } from '../shared/files/file-drop.component';
 

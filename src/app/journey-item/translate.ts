@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoginService } from '../core/session/login.service';
 import { TranslationService } from '../core/translation.service';
 
 /**

@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { type Observable, tap } from 'rxjs';
 
-import { failsWith } from '../core/newest';
 import { refusalText } from '../core/notices/failure-text';
-import { basedOn } from '../core/version.model';
+import { failsWith } from '../core/requests/newest';
+import { basedOn } from '../core/requests/version.model';
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
 import { ColorFieldComponent } from '../shared/forms/color-field.component';

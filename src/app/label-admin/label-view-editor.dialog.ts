@@ -3,9 +3,9 @@ import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { LoadedList } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { LabelView } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';

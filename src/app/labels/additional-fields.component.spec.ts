@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { of, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { AdditionalFieldsComponent } from './additional-fields.component';
 import type { Label, LabelValue, ValuedLabel } from './label.model';
 

@@ -18,9 +18,9 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
 
 import { fold } from '../core/fold.model';
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
-import { readStored, store } from '../core/preferences';
+import { LoadedList } from '../core/requests/loaded-list';
+import { readStored, store } from '../core/stored-input/preferences';
 import { isOn } from '../core/stored-values.model';
 import { selectParts } from '../shared/forms/select-parts';
 import { FinancialLabelComponent } from './financial-label.component';

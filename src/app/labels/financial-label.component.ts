@@ -2,7 +2,7 @@ import { Component, effect, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import type { Rate } from '../rates/rate.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { optional } from '../shared/forms/controls';

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 
-import { type ListSource, withRows } from '../core/loaded-list';
+import { type ListSource, withRows } from '../core/requests/loaded-list';
 import { isOn } from '../core/stored-values.model';
 import { byText } from '../shared/lists/by-text';
 import type { Label } from './label.model';

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap, throwError } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import { isOn } from '../core/stored-values.model';
-import { versionOf } from '../core/version.model';
 import { LabelChanges } from './label-changes';
 import type {
   AdditionalInfoField,

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { formProviders } from '../shared/forms/form-providers';
 import { type Label, type LabelValue, LabelValueType } from './label.model';
 import { LabelFieldComponent } from './label-field.component';

@@ -1,8 +1,8 @@
 import { computed, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoadedList } from '../core/requests/loaded-list';
 import { LabelAdminService } from './label-admin.service';
 import type { SyncEntry } from './label.model';
 

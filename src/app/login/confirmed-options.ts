@@ -1,4 +1,4 @@
-import type { TwoFactorOptions } from '../core/session.model';
+import type { TwoFactorOptions } from '../core/session/session.model';
 
 /** The two-factor options to store. They contain only the address at which the user has received a code. */
 export const confirmedOptions = (tfaPreference: number, to: string): TwoFactorOptions => ({

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { startPage } from '../core/routing/start-page';
-import type { LoginReply, SessionUser } from '../core/session.model';
+import { LoginService } from '../core/session/login.service';
+import type { LoginReply, SessionUser } from '../core/session/session.model';
 
 /** Whether this is the same user with the same rights, who can open the same pages. */
 const isSame = (one: SessionUser, other: SessionUser) =>

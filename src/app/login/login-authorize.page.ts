@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { formFieldDefaults } from '../shared/forms/form-fields';
 import { IconsService } from '../shared/page/icons.service';
 import { CodeFormComponent } from './code-form.component';

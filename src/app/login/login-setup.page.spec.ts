@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 
-import { LoginService } from '../core/login.service';
-import type { LoginReply, TwoFactorOptions } from '../core/session.model';
+import { LoginService } from '../core/session/login.service';
+import type { LoginReply, TwoFactorOptions } from '../core/session/session.model';
 import { LoginSetupComponent } from './login-setup.page';
 
 const phone = '+1 212 555 0188';

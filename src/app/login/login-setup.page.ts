@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
-import type { CodeTest, TwoFactorOptions } from '../core/session.model';
+import { LoginService } from '../core/session/login.service';
+import type { CodeTest, TwoFactorOptions } from '../core/session/session.model';
 import { formFieldDefaults } from '../shared/forms/form-fields';
 import { CodeFormComponent } from './code-form.component';
 import { injectCodeFailure } from './code-failure';

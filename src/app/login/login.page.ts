@@ -2,8 +2,8 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
-import { isUserName, type LoginReply } from '../core/session.model';
+import { LoginService } from '../core/session/login.service';
+import { isUserName, type LoginReply } from '../core/session/session.model';
 import { failureText } from '../core/notices/failure-text';
 import { FocusedDirective } from './focused.directive';
 import { SignInCardComponent } from './sign-in-card.component';

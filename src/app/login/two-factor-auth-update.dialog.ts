@@ -2,9 +2,9 @@ import { Component, inject, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
-import type { CodeTest, LoginReply, TwoFactorOptions } from '../core/session.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
+import type { CodeTest, LoginReply, TwoFactorOptions } from '../core/session/session.model';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';

@@ -13,7 +13,7 @@ import {
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
-import type { TwoFactorOptions } from '../core/session.model';
+import type { TwoFactorOptions } from '../core/session/session.model';
 import { selectParts } from '../shared/forms/select-parts';
 
 /** Chooses where one-time codes are sent. */

@@ -1,7 +1,7 @@
 import type { Route } from '@angular/router';
 
-import type { Right } from '../core/rights.model';
 import { UserSecurityGuard } from '../core/routing/guards';
+import type { Right } from '../core/session/rights.model';
 
 /** The right that a user needs to open each area and to see it in the navigation, by the first part of the area's address. */
 export const areaRights = {

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NotifyService } from '../core/notices/notify.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
 
 interface ImportLogEntry {

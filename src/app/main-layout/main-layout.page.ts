@@ -18,16 +18,16 @@ import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
-import { AppServerService } from '../core/app-server.service';
-import { EventSocket } from '../core/event-socket';
-import { injectListening } from '../core/keep-current';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { EventSocket } from '../core/requests/event-socket';
+import { injectListening } from '../core/current/keep-current';
+import { LoginService } from '../core/session/login.service';
 import { NotifyService } from '../core/notices/notify.service';
-import { injectPageSettled } from '../core/page-settled';
+import { injectPageSettled } from '../core/current/page-settled';
 import { hasPush } from './push/push';
-import { UserSecurityService } from '../core/user-security.service';
+import { UserSecurityService } from '../core/session/user-security.service';
 import { PostsService } from '../posts/posts.service';
-import { Clock } from '../core/clock';
+import { Clock } from '../core/current/clock';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
@@ -105,7 +105,7 @@ export class MainLayoutComponent {
     injectPageSettled()
       .pipe(takeUntilDestroyed())
       .subscribe(() => imports.checkImports());
-    this.#clock.newDay.pipe(takeUntilDestroyed()).subscribe(() => void this.login.forgetLeftInput());
+    this.#clock.newDay.pipe(takeUntilDestroyed()).subscribe(() => void this.login.deleteOldDrafts());
     injectListening()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.badges.initialBadges());

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { Unanswered } from '../core/unanswered';
+import { LostAnswers } from '../core/requests/lost-answers';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 
 /**
@@ -11,7 +11,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 export function askBeforeSecondTry(): void {
   const dialogs = injectDialogs();
   const router = inject(Router);
-  inject(Unanswered).askUser = async () => {
+  inject(LostAnswers).askUser = async () => {
     const isSentAgain = await dialogs.ask<boolean>({
       title: 'Was it done the last time?',
       message: "The server didn't answer the last time. Perhaps it did what you asked. Then it would now do it twice.",

@@ -3,9 +3,9 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { type CanActivateChildFn, Router } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
 
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { startPage } from '../core/routing/start-page';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { isSetUp } from './navigation/navigation';
 

@@ -3,10 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { EMPTY, filter, fromEvent, merge, startWith, switchMap, take } from 'rxjs';
 
-import { injectListening } from '../core/keep-current';
-import { LoginService } from '../core/login.service';
+import { injectListening } from '../core/current/keep-current';
+import { injectPageSettled } from '../core/current/page-settled';
 import { preloadNotices } from '../core/notices/notice.service';
-import { injectPageSettled } from '../core/page-settled';
+import { LoginService } from '../core/session/login.service';
 import { preloadDialogs, preloadQuestion } from '../shared/dialogs/dialogs';
 
 /**
@@ -36,7 +36,7 @@ export function warmUpOtherAreas(announce: () => Promise<unknown>): void {
     // Preloads the dialogs that are needed without a connection, so that the user can still sign out.
     preloadQuestion();
     preloadNotices();
-    void login.forgetLeftInput();
+    void login.deleteOldDrafts();
     void import('./user-menu/user-menu.component').catch(console.warn);
     // These files must be loaded early. If a tab stays open for days, the server may have a newer version by then, and no
     // longer these files.

@@ -1,14 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { from, map, type Observable, switchMap, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { readStored } from '../core/preferences';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
+import { readStored } from '../core/stored-input/preferences';
 import { TranslationService } from '../core/translation.service';
-import { versionOf } from '../core/version.model';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';

@@ -4,8 +4,8 @@ import { RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 
 import { CompanyRowsComponent } from '../companies/company-rows.component';
-import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
 import { TranslationService } from '../core/translation.service';
 import { labelFilterValidation, withLabels } from '../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';

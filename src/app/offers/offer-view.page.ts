@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { basedOn } from '../core/requests/version.model';
 import { TranslationService } from '../core/translation.service';
-import { basedOn } from '../core/version.model';
 import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';

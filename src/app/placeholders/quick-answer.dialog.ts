@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
-import { withRows } from '../core/loaded-list';
+import { withRows } from '../core/requests/loaded-list';
 import { isOn } from '../core/stored-values.model';
 import { quickAnswerTypes } from '../posts/surveys/survey.model';
 import { SurveyService } from '../posts/surveys/survey.service';

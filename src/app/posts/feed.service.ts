@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
 import { filter, type Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { injectAsk } from '../core/ask';
-import { LoginService } from '../core/login.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { injectAsk } from '../core/requests/ask';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import { isSameText } from '../shared/html/same-text';
 import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';

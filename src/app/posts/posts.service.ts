@@ -3,11 +3,11 @@ import { NavigationEnd, Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 import { filter, from, fromEvent, map, type Observable, Subject, switchMap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { EventSocket } from '../core/event-socket';
-import { injectListening } from '../core/keep-current';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { injectListening } from '../core/current/keep-current';
+import { AppServerService } from '../core/requests/app-server.service';
+import { EventSocket } from '../core/requests/event-socket';
+import { LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import type { PostComment, PostItem } from './post.model';
 
 const sevenDays = 7 * 24 * 3_600_000;

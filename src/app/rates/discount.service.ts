@@ -2,11 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
 export const discountListAddress = '/main/invoices/discount-templates/list';

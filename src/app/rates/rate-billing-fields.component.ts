@@ -2,7 +2,7 @@ import { Component, computed, inject, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { ConfigService } from '../core/config.service';
-import { withRows } from '../core/loaded-list';
+import { withRows } from '../core/requests/loaded-list';
 import { controlValue } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices } from './rate-controls';

@@ -3,10 +3,10 @@ import { Router } from '@angular/router';
 import { map, type Observable } from 'rxjs';
 
 import type { Country } from '../companies/company.model';
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { basedOn, versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { basedOn, versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { LabelListValue } from '../labels/label.model';
 import type { Rate, RateFilter, RateLimit, RateLocation, RatePage, RateTemplate, SavedRateFilter } from './rate.model';
 

@@ -2,12 +2,12 @@ import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
-import { withRows } from '../core/loaded-list';
-import { failsWith } from '../core/newest';
+import { withRows } from '../core/requests/loaded-list';
+import { failsWith } from '../core/requests/newest';
 import { refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
-import { basedOn } from '../core/version.model';
+import { basedOn } from '../core/requests/version.model';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { map } from 'rxjs';
 
-import { failsWith } from '../core/newest';
 import { NoticeService } from '../core/notices/notice.service';
+import { failsWith } from '../core/requests/newest';
 import { listedIds } from '../core/stored-values.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { listParts } from '../shared/lists/list-parts';

@@ -2,13 +2,13 @@ import { inject, Injectable, signal } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom, map, merge, type Observable, Subject, timer } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
-import { readStored, store } from '../core/preferences';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
+import { readStored, store } from '../core/stored-input/preferences';
 import type { EmployeeRecord } from '../core/users.service';
-import { versionOf } from '../core/version.model';
 import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
 
 const storeKey = 'recordViews';

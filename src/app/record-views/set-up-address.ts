@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from './record-view.service';
 
 /** Returns the address of a room's or building's page. Undefined if the user may not open it. */

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { forkJoin, map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { sendNow } from '../core/send-now';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { sendNow } from '../core/requests/send-now';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import { type Deal, isSameRecord, type RecordKey, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { recordAddresses } from './record-addresses.model';

@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, fromEvent, map, type Observable, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { injectAsk } from '../core/ask';
+import { AppServerService } from '../core/requests/app-server.service';
+import { injectAsk } from '../core/requests/ask';
 import { AudioService } from '../shared/sound/audio.service';
-import { EventSocket } from '../core/event-socket';
-import { LoginService } from '../core/login.service';
+import { EventSocket } from '../core/requests/event-socket';
+import { LoginService } from '../core/session/login.service';
 import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
 import { TranslationService } from '../core/translation.service';
-import { UnsavedInput } from '../core/unsaved-input';
+import { UnsavedForms } from '../core/routing/unsaved-forms';
 import { isSameText } from '../shared/html/same-text';
 import { asTyped } from '../shared/html/typed-text';
 import { GuestsService } from './guests.service';
@@ -51,7 +51,7 @@ export class GuestChatService {
     this.#messages.subscribe((messages) => this.#receive(messages));
     this.#login.sessionEnded.subscribe(() => this.unsent.clear());
     // An attached file exists only in this tab, so the user is warned before the tab is closed.
-    inject(UnsavedInput).add(() => this.unsent.size > 0 && 'A message to a guest is not sent yet.');
+    inject(UnsavedForms).add(() => this.unsent.size > 0 && 'A message to a guest is not sent yet.');
   }
 
   /** Asks whether the guest has the chat open. The answer arrives in the open record's `online`. */

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 
-import { type ListSource, LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
+import { type ListSource, LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import { FindRecordsService, type FoundStay } from './find-records.service';

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { injectAsk } from '../core/ask';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { injectAsk } from '../core/requests/ask';
+import { LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/dates/day-texts';
 import { ContactOptionsService } from './contact-field/contact-options.service';

@@ -2,13 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
-import { EventSocket } from '../core/event-socket';
-import { LoginService } from '../core/login.service';
+import { EventSocket } from '../core/requests/event-socket';
+import { LoginService } from '../core/session/login.service';
 import { ChangedMeanwhile } from '../core/notices/failure-text';
 import { TranslationService } from '../core/translation.service';
-import { Unanswered } from '../core/unanswered';
+import { LostAnswers } from '../core/requests/lost-answers';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { GuestChatService } from './guest-chat.service';
@@ -205,7 +205,7 @@ test('the error of a refused request is shown until the next attempt, and never 
 test('a request that is lost with the connection fails, without the warning that a lost save needs', () => {
   const { service, receive } = setUp();
   const [askUser, failed] = [vi.fn(), vi.fn()];
-  TestBed.inject(Unanswered).askUser = askUser;
+  TestBed.inject(LostAnswers).askUser = askUser;
   service.open(stay);
   for (const times of [1, 2]) {
     service.getNewest('data').subscribe({ error: failed });

@@ -16,18 +16,18 @@ import {
   timer,
 } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { injectAsk } from '../core/ask';
-import { EventSocket } from '../core/event-socket';
-import { afterInterruption } from '../core/keep-current';
-import { LoginService } from '../core/login.service';
+import { afterInterruption } from '../core/current/keep-current';
+import { whenSeen } from '../core/current/when-seen';
 import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { PendingChanges } from '../core/pending-changes';
-import { sendNow } from '../core/send-now';
+import { AppServerService } from '../core/requests/app-server.service';
+import { injectAsk } from '../core/requests/ask';
+import { EventSocket } from '../core/requests/event-socket';
+import { RunningSaves } from '../core/requests/running-saves';
+import { sendNow } from '../core/requests/send-now';
+import { LoginService } from '../core/session/login.service';
 import { TranslationService } from '../core/translation.service';
-import { whenSeen } from '../core/when-seen';
 import { daysBetween } from '../shared/dates/day-texts';
 import { AudioService } from '../shared/sound/audio.service';
 import type { Task } from '../tasks/task.model';
@@ -97,7 +97,7 @@ export class OpenRecordService {
   readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
   readonly #router = inject(Router);
-  readonly #pendingChanges = inject(PendingChanges);
+  readonly #runningSaves = inject(RunningSaves);
   readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
@@ -165,7 +165,7 @@ export class OpenRecordService {
           timer(togetherFor).pipe(
             switchMap(whenSeen),
             // A reload before the user's own changes are saved would bring back the old values.
-            switchMap(() => this.#pendingChanges.answered),
+            switchMap(() => this.#runningSaves.answered),
             takeUntil(this.#left),
           ),
         ),

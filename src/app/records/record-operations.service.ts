@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { sendNow } from '../core/send-now';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { sendNow } from '../core/requests/send-now';
+import { versionOf } from '../core/requests/version.model';
 import type { BackgroundCheck, BackgroundCheckOverallStatus } from './background-check.model';
 import type { RecordData } from './open-record.model';
 import { recordAddresses, type StaySetting, staySettingNames } from './record-addresses.model';

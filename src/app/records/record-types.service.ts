@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import { recordAddresses } from './record-addresses.model';
 
 export interface ContactType {

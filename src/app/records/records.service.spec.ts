@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './filters/stored-filters';
 import type { StayRecord } from './record.model';

@@ -1,9 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { takeUntil } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
-import { injectPageSettled } from '../core/page-settled';
+import { injectPageSettled } from '../core/current/page-settled';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
 import type { ListArguments } from './filters/list-request';

@@ -2,9 +2,9 @@ import type { Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY, of } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { InvoicesService } from '../invoices/invoices.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import { recordKey, type RecordNotification } from './open-record.model';

@@ -1,8 +1,8 @@
 import { inject, Injectable, Injector, signal, type WritableSignal } from '@angular/core';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
 

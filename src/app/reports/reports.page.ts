@@ -7,9 +7,9 @@ import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { map, type Observable, tap, timer } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
-import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
-import { versionOf } from '../core/version.model';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';

@@ -1,12 +1,12 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { BehaviorSubject, map, type Observable, Subject, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LastAnswers } from '../core/last-answers';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { sendNow } from '../core/send-now';
+import { AnswerCache } from '../core/requests/answer-cache';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { sendNow } from '../core/requests/send-now';
+import { LoginService } from '../core/session/login.service';
 import type { EmployeeRecord } from '../core/users.service';
 import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
@@ -47,7 +47,7 @@ export class ReportsService {
   readonly ownGroups = new LoadedList(() => this.#get<ReportGroup[]>('/reports/getreportgroups/').pipe(map(asList)));
   readonly reportGroups = computed(() => [generalGroup, ...this.ownGroups.rows()]);
   /** A cache of the reports in each group, by the group's id. */
-  readonly placed = new LastAnswers<UserReport[]>();
+  readonly placed = new AnswerCache<UserReport[]>();
 
   /** The group of the open tab. */
   selectedreportgroupId: number | undefined;

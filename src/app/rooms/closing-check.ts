@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { inWords } from '../shared/lists/in-words';

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { from, switchMap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
-import { readStored } from '../core/preferences';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
+import { readStored } from '../core/stored-input/preferences';
 import type { RoomFilter, RoomRecord } from './room.model';
 
 /** The rooms that match the filter of the room list, with their alerts. The badge in the navigation counts these alerts. */

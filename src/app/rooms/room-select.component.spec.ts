@@ -4,9 +4,9 @@ import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { BehaviorSubject, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../core/session/login.service';
 import { TranslationService } from '../core/translation.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import type { RoomRecord } from './room.model';

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { RoomTypesService } from './room-types.service';
 
 function serviceWith(loaded: unknown, posted: unknown) {

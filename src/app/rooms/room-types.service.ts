@@ -1,11 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
-import { sendNow } from '../core/send-now';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { sendNow } from '../core/requests/send-now';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { Label } from '../labels/label.model';
 import type { JourneyEntry } from '../records/open-record.model';
 import type { TaskGroup } from '../tasks/task.model';

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoginService } from '../core/session/login.service';
 import { RoomsService } from './rooms.service';
 
 const rooms = [

@@ -1,9 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoadedList, withRows } from '../core/loaded-list';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
+import { LoginService } from '../core/session/login.service';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
 /** The customer's rooms and room types. */

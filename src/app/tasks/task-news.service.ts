@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { debounceTime, share, Subject, switchMap } from 'rxjs';
 
-import { whenSeen } from '../core/when-seen';
+import { whenSeen } from '../core/current/when-seen';
 import { mayMove, withChange, withKept } from './board/with-change';
 import { type Announcement, TaskNotices } from './task-notices.service';
 import { type Task, type TaskGroup, TaskStatus } from './task.model';

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoginService } from '../core/session/login.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { TaskViewService } from './board/task-view.service';
 import type { Task } from './task.model';

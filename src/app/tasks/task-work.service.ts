@@ -2,11 +2,11 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { KeptInput } from '../core/kept-input';
-import { LoginService } from '../core/login.service';
-import { injectOnNewest } from '../core/newest';
+import { StoredDrafts } from '../core/stored-input/stored-drafts';
+import { LoginService } from '../core/session/login.service';
+import { injectOnNewest } from '../core/requests/newest';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
@@ -51,7 +51,7 @@ export class TaskWorkService {
   readonly #router = inject(Router);
   readonly #open = inject(OpenTaskService);
   readonly #tasks = inject(TaskService);
-  readonly #notes = new KeptInput<WorkNote>('taskWorkNotes', ({ text }) => text);
+  readonly #notes = new StoredDrafts<WorkNote>('taskWorkNotes', ({ text }) => text);
 
   /**
    * The drafts by the id of the period. They are kept when the card scrolls out of view, the request fails or the page is left.

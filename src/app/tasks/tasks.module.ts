@@ -1,9 +1,9 @@
 import { Component, inject, NgModule } from '@angular/core';
 import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
 import { serverAdmits } from '../core/routing/access-guards';
+import { LoginService } from '../core/session/login.service';
 import { PageComponent } from '../shared/page/page.component';
 import { TaskManagerComponent } from './board/task-manager.page';
 

@@ -4,8 +4,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoadedList } from '../core/requests/loaded-list';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { ApiAccessAdminService } from './api-access-admin.service';

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { LoginService } from '../core/login.service';
-import { versionOf } from '../core/version.model';
+import { AppServerService } from '../core/requests/app-server.service';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 
 /** Requests by operators. `customerId` is the operator's own customer. The customer to be changed is sent in another field. */
 export function injectOperatorCalls() {

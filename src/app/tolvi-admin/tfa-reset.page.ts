@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { LoadedList } from '../core/requests/loaded-list';
 import { required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';

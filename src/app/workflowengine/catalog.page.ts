@@ -4,7 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router } from '@angular/router';
 
-import { LoadedList, withRows } from '../core/loaded-list';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
 import { required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';

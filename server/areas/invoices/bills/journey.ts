@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { JourneyEntry } from '../../../../src/app/records/open-record.model.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';

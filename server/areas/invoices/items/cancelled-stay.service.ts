@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { mayBeVoided, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';

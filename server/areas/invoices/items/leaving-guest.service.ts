@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';

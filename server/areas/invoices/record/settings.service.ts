@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';

@@ -1,5 +1,5 @@
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';

@@ -1,4 +1,4 @@
-import { type Access, may } from '../../../../src/app/core/rights.model.ts';
+import { type Access, may } from '../../../../src/app/core/session/rights.model.ts';
 import { taskCriteria } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';

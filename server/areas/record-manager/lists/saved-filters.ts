@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { BuildingTreeNode } from '../../../../src/app/records/filters/filter-meta.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { hangsOn } from '../../../platform/dependents.ts';

@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { LeadDetails } from '../../../../src/app/dashboard/dashboard.model.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { daysBetween, shownDay } from '../../../platform/days.ts';

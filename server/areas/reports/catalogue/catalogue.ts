@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Report } from '../report.ts';
 import { arrivals } from './arrivals.ts';

@@ -1,4 +1,4 @@
-import { may } from '../../../../src/app/core/rights.model.ts';
+import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { ReportDataObject } from '../../../../src/app/reports/report.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { itemsOfStay, ownCharges, type StoredCharge } from '../../invoices/invoices.service.ts';

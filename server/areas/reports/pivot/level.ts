@@ -1,4 +1,4 @@
-import type { Access } from '../../../../src/app/core/rights.model.ts';
+import type { Access } from '../../../../src/app/core/session/rights.model.ts';
 import {
   isFigure,
   type Member,

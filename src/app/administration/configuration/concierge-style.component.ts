@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';

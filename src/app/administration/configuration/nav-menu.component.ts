@@ -3,9 +3,9 @@ import { FormGroup } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { map, type Observable, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';

@@ -3,7 +3,7 @@ import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';

@@ -4,7 +4,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { EMPTY, forkJoin } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import { injectRoomWord } from '../../rooms/room-word';

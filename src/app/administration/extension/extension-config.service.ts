@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
-import { versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import type { LabelValue } from '../../labels/label.model';
 import type { ExtensionLabels, ExtensionSelectorOption, ExtensionSettings } from './extension-config.model';
 

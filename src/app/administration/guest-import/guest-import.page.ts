@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';

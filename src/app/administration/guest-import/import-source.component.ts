@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { askedWhile } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';

@@ -5,11 +5,11 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatMap, finalize, map, type Subscription, TimeoutError } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { LabelChanges } from '../../labels/label-changes';
 import { RoomsService } from '../../rooms/rooms.service';
 import { askWorker } from '../../shared/files/ask-worker';

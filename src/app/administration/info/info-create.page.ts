@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';

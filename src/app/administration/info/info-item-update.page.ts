@@ -2,9 +2,9 @@ import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MediaFieldsComponent, mediaOf } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { finalize, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';

@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, tap } from 'rxjs';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 
 /**
  * A list with requests to load, add, change and remove entries, all below the same path. Changes emit the text of their notice.

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { TranslationService } from '../../core/translation.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import type { LoyaltyType } from '../../rooms/room.model';
 import { preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';

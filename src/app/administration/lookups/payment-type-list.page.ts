@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { finalize } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
 import { AdministrationService } from '../administration.service';
 

@@ -2,13 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
 import type { Country } from '../../companies/company.model';
-import { AppServerService } from '../../core/app-server.service';
 import type { NotificationChannel } from '../../core/channels.model';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import { listedIds } from '../../core/stored-values.model';
 import type { Department } from '../../core/users.service';
-import { versionOf } from '../../core/version.model';
 import { type EmployeeRecord, employeeRecord, expiredLast, expiry } from './employee-record';
 import type { ListedEmployee, UserRole } from './employee.model';
 import type { EmployeeRequest } from './user-form';

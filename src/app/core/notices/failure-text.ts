@@ -1,4 +1,4 @@
-import { changedMeanwhile } from '../version.model';
+import { changedMeanwhile } from '../requests/version.model';
 import { parsedJson } from '../stored-values.model';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";

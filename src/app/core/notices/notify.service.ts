@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 
-import { LoginService } from '../login.service';
+import { LoginService } from '../session/login.service';
 
 /** A card at the bottom of the page. It disappears after some time. */
 export interface NotifyItem {

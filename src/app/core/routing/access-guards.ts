@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type UrlTree } from '@angular/router';
 import { catchError, map, type Observable, of } from 'rxjs';
 
-import { AppServerService } from '../app-server.service';
-import { LoginService } from '../login.service';
 import { NoticeService } from '../notices/notice.service';
+import { AppServerService } from '../requests/app-server.service';
+import { LoginService } from '../session/login.service';
 import { stayWordIn, TranslationService } from '../translation.service';
 import { startPage } from './start-page';
 

@@ -5,7 +5,7 @@ import { type ActivatedRouteSnapshot, type RouterStateSnapshot } from '@angular/
 import { Preferences } from '@capacitor/preferences';
 
 import { NoticeService } from '../notices/notice.service';
-import { store } from '../preferences';
+import { store } from '../stored-input/preferences';
 import { LoginGuard, UserSecurityGuard } from './guards';
 
 describe('guards', () => {

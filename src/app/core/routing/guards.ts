@@ -1,11 +1,11 @@
 import { DOCUMENT, inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, type ResolveFn, Router, type UrlTree } from '@angular/router';
 
-import { LoginService } from '../login.service';
 import { NoticeService } from '../notices/notice.service';
-import { readStored } from '../preferences';
-import { contactPage, type Right } from '../rights.model';
-import type { SessionUser } from '../session.model';
+import { LoginService } from '../session/login.service';
+import { contactPage, type Right } from '../session/rights.model';
+import type { SessionUser } from '../session/session.model';
+import { readStored } from '../stored-input/preferences';
 import { startPage } from './start-page';
 
 /** Reads the user from the device. If another user has signed in in another tab, the console is reloaded for them. */

@@ -1,5 +1,5 @@
-import type { Right } from '../rights.model';
-import type { UserSecurityFlags } from '../session.model';
+import type { Right } from '../session/rights.model';
+import type { UserSecurityFlags } from '../session/session.model';
 
 const pages: [Right, string][] = [
   ['recordManager', '/main'],

@@ -6,7 +6,7 @@ import { map, of } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';

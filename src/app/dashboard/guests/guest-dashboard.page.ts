@@ -12,7 +12,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
-import { keepCurrent } from '../../core/keep-current';
+import { keepCurrent } from '../../core/current/keep-current';
 import { DashboardService } from '../dashboard.service';
 import { addressOf, startDay } from '../period';
 import { GuestDashboardFilterComponent } from './guest-dashboard-filter.component';

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { NEVER, of } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { EventSocket } from '../../core/event-socket';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { EventSocket } from '../../core/requests/event-socket';
+import { LoginService } from '../../core/session/login.service';
 import { GuestViewService } from './guest-view.service';
 
 afterEach(() => vi.useRealTimers());

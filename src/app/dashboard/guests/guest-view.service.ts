@@ -14,12 +14,12 @@ import {
   throttleTime,
 } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { EventSocket } from '../../core/event-socket';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { readStored, store } from '../../core/preferences';
-import { whenSeen } from '../../core/when-seen';
+import { whenSeen } from '../../core/current/when-seen';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { EventSocket } from '../../core/requests/event-socket';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { readStored, store } from '../../core/stored-input/preferences';
 import type { DashboardGuestFilter, DashboardItem, DashboardRow } from '../dashboard.model';
 
 const filterKey = 'dashboardGuestFilter';

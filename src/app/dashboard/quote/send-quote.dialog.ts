@@ -5,8 +5,8 @@ import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { withRows } from '../../core/loaded-list';
 import { failureText } from '../../core/notices/failure-text';
+import { withRows } from '../../core/requests/loaded-list';
 import { GuestSendMessageComponent } from '../../guest-messages/guest-send-message.component';
 import { DealsService } from '../../records/deals.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';

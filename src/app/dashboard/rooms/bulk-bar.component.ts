@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { DataShareService } from '../../core/data-share.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import type { NewStayResult } from '../../records/new-record/new-record.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { Lead } from '../dashboard.model';

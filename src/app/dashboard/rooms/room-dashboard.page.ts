@@ -4,9 +4,9 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 
-import { keepCurrent } from '../../core/keep-current';
+import { keepCurrent } from '../../core/current/keep-current';
+import { injectPageSettled } from '../../core/current/page-settled';
 import { NoticeService } from '../../core/notices/notice.service';
-import { injectPageSettled } from '../../core/page-settled';
 import { TranslationService } from '../../core/translation.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';

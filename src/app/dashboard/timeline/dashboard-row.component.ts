@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { dayText } from '../../shared/dates/days';
 import { solidColors } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';

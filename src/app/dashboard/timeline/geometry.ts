@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { propertyZone } from '../../core/property-zone';
+import { propertyZone } from '../../core/current/property-zone';
 import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem } from '../dashboard.model';
 import type { Period } from '../period';

@@ -2,10 +2,10 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { defer, firstValueFrom, type Observable, skip, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { forget, readStored, store } from '../../core/preferences';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { forget, readStored, store } from '../../core/stored-input/preferences';
 import type { DashboardConfigurationOption, DashboardPreset, DashboardRoomFilter } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { withDefaults } from '../filter/room-filter';

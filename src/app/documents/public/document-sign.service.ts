@@ -4,7 +4,7 @@ import { defer, finalize, map, type Observable } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { injectSubmitBlock } from '../../core/notices/submit-block.component';
-import { answerOf } from '../../core/reply';
+import { answerOf } from '../../core/requests/reply';
 import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
 
 interface SignerLink {

@@ -16,7 +16,7 @@ import { firstValueFrom, type Subscription } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText } from '../../core/notices/failure-text';
-import { UnsavedInput } from '../../core/unsaved-input';
+import { UnsavedForms } from '../../core/routing/unsaved-forms';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 import { SignaturePadComponent } from '../../shared/signature/signature-pad.component';
 import type { PublicDocumentInstance } from '../public-document.model';
@@ -75,7 +75,7 @@ export class SignDocumentComponent {
   protected readonly inputs = computed(() => new DocumentInputs(this.instance()?.displayHTML ?? '', this.isSigned()));
 
   constructor() {
-    inject(DestroyRef).onDestroy(inject(UnsavedInput).add(() => this.#isBegun()));
+    inject(DestroyRef).onDestroy(inject(UnsavedForms).add(() => this.#isBegun()));
     effect(() => {
       const date = this.date();
       if (date) readMeantDay(date.nativeElement);

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { firstValueFrom, map, type Observable, throwError } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
-import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectOnNewest } from '../../core/requests/newest';
+import { LoginService } from '../../core/session/login.service';
 import { asText } from '../../shared/forms/draft';
 import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';

@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

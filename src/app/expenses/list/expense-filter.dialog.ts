@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

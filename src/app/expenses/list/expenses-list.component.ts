@@ -4,12 +4,12 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Preferences } from '@capacitor/preferences';
 import { type Observable, tap, throwError } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { Gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
-import { forget } from '../../core/preferences';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { Gone, injectOnNewest } from '../../core/requests/newest';
+import { UploadService } from '../../core/requests/upload.service';
+import { forget } from '../../core/stored-input/preferences';
 import { parsedJson } from '../../core/stored-values.model';
-import { UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

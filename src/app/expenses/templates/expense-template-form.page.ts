@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 import { forkJoin, map } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../../invoices/first-or-leave';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { MoneyPipe } from '../../shared/money/money.pipe';

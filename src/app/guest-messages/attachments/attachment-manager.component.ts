@@ -7,7 +7,7 @@ import { firstValueFrom, map } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { DocumentsService } from '../../documents/documents.service';
 import { LabelValueType } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';

@@ -7,8 +7,8 @@ import { MatInputModule } from '@angular/material/input';
 import { catchError, of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { UsersService } from '../../core/users.service';
 import { DocumentsService } from '../../documents/documents.service';

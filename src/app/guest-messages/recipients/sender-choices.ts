@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { GuestMessageService } from '../guest-message.service';
 
 /** The choices of "Email From Address": the given ones, then the staff and the labels that contain an address. */

@@ -3,10 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { forkJoin, map, tap } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import { bracketProblem, labelFilterValidation, withLabels } from '../../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import { type Label, ModuleId } from '../../labels/label.model';

@@ -4,10 +4,10 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { finalize, map, type Observable, of, tap } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { injectOnNewest } from '../../core/newest';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { injectOnNewest } from '../../core/requests/newest';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';

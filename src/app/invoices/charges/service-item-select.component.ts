@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { Picker } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';
 import type { SearchOption } from '../invoice-item.model';

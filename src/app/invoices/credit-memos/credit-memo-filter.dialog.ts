@@ -5,9 +5,9 @@ import type { DateTime } from 'luxon';
 import { firstValueFrom } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { store } from '../../core/preferences';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { store } from '../../core/stored-input/preferences';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { dayText, filterNoon, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';

@@ -5,11 +5,11 @@ import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { catchError, map, type Observable } from 'rxjs';
 
-import { Clock } from '../../core/clock';
-import { LoadedList } from '../../core/loaded-list';
+import { Clock } from '../../core/current/clock';
 import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { basedOn } from '../../core/requests/version.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { required } from '../../shared/forms/controls';

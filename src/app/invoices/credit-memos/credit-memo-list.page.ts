@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { map, of } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { store } from '../../core/preferences';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { store } from '../../core/stored-input/preferences';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';

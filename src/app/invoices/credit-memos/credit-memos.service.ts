@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
-import { versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';

@@ -1,4 +1,4 @@
-import { readStored } from '../../core/preferences';
+import { readStored } from '../../core/stored-input/preferences';
 import type { CreditMemoFilter } from './credit-memo.model';
 
 export const filterKey = 'creditMemoFilterOptions';

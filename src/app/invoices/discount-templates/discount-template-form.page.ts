@@ -8,7 +8,7 @@ import { debounceTime, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { isOn, parsedList } from '../../core/stored-values.model';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { type DiscountTemplate, rangeProblems } from '../../rates/discount.model';
 import { discountListAddress, DiscountService } from '../../rates/discount.service';
 import { wholeDays } from '../../rates/rate-controls';

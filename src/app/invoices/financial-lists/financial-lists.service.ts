@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 
 import { finalize, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import {
   type FinancialList,
   type FinancialListFormData,

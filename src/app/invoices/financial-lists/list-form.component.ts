@@ -6,7 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { PagerComponent } from '../../shared/lists/pager.component';

@@ -4,7 +4,7 @@ import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { map, of, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
 import { optional } from '../../shared/forms/controls';
 import { keepUnsaved } from '../../shared/forms/may-leave';

@@ -7,9 +7,9 @@ import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
 import { firstValueFrom, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { withRows } from '../../core/loaded-list';
-import { injectOnNewest } from '../../core/newest';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { withRows } from '../../core/requests/loaded-list';
+import { injectOnNewest } from '../../core/requests/newest';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';

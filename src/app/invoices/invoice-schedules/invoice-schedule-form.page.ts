@@ -5,8 +5,8 @@ import { Router, RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { EmployeeService } from '../../administration/users/employee.service';
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { pickedDay } from '../../shared/dates/days';

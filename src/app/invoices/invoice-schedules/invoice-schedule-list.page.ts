@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { listParts } from '../../shared/lists/list-parts';

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LastAnswers } from '../../core/last-answers';
-import { LoginService } from '../../core/login.service';
+import { AnswerCache } from '../../core/requests/answer-cache';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import type { PostDateFilter, PostDateRecord } from './post-date.model';
 
 /** Requests for post dates: the days on which charges, payments and credit memos are booked. */
@@ -13,7 +13,7 @@ export class PostDatesService {
   readonly #login = inject(LoginService);
 
   /** The last reply for each filter. It is shown while the new one is being loaded. */
-  readonly listed = new LastAnswers<PostDateRecord[]>();
+  readonly listed = new AnswerCache<PostDateRecord[]>();
 
   getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
     const request = { ...filter, customerId: this.#login.user.customerId };

@@ -1,9 +1,9 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { PendingChanges } from '../../core/pending-changes';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { onNewDay } from '../../shared/dates/passing-days';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -46,7 +46,7 @@ export class InvoiceListComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(InvoicesService);
   readonly #payments = inject(PaymentsService);
-  readonly #pendingChanges = inject(PendingChanges);
+  readonly #runningSaves = inject(RunningSaves);
   readonly #loaded = this.#service.invoiceList;
   readonly opensStays = inject(LoginService).may('recordManager');
   readonly takesPayments = takesPayments;
@@ -145,7 +145,7 @@ export class InvoiceListComponent {
    * Returns whether the open payment form may be closed. It waits for a running payment and asks before typed values are lost.
    */
   async #mayDrop(): Promise<boolean> {
-    if (this.payment()?.isEntered() && !(await this.#pendingChanges.settled())) return false;
+    if (this.payment()?.isEntered() && !(await this.#runningSaves.settled())) return false;
     return !this.payment()?.isEntered() || this.#dialogs.confirm(discardQuestion);
   }
 

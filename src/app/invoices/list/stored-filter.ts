@@ -1,4 +1,4 @@
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import type { InvoiceFilter } from '../invoice.model';
 
 const key = 'invoiceFilterOptions';

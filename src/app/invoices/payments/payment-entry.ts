@@ -3,9 +3,9 @@ import { FormGroup } from '@angular/forms';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoadedList } from '../../core/loaded-list';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';

@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import type { CreditMemo } from '../credit-memos/credit-memo.model';
 import type { OfInvoice, PaymentMethodEntry } from '../invoice.model';
 import type { PaymentRequest, PaymentReset, RefundRequest } from './payment.model';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { InvoiceStatus, takesPayments } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { RateBillingFieldsComponent } from '../../rates/rate-billing-fields.component';
 import { injectRateChoices, typeControls } from '../../rates/rate-controls';
 import type { RateTemplate } from '../../rates/rate.model';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { injectRateChoices } from '../../rates/rate-controls';
 import { RateTemplateService } from '../../rates/rate-template.service';
 import { listParts } from '../../shared/lists/list-parts';

@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType } from '../../labels/label.model';
 import { followedControls } from '../../shared/forms/asked-while';

@@ -8,8 +8,8 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
 
-import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date.model';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';

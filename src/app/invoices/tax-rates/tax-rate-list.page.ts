@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { debounceTime, map, skip, tap } from 'rxjs';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';

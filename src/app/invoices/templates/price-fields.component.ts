@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import type { Label } from '../../labels/label.model';
 import { optional, required } from '../../shared/forms/controls';
 import { controlEvents } from '../../shared/forms/field';

@@ -3,8 +3,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../../core/login.service';
-import { shownFileName } from '../../core/upload.service';
+import { shownFileName } from '../../core/requests/upload.service';
+import { LoginService } from '../../core/session/login.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { JourneyActionsService } from '../journey-actions.service';

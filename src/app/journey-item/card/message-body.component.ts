@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { asTyped } from '../../shared/html/typed-text';

@@ -2,7 +2,7 @@ import { Component, inject, input, output, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';

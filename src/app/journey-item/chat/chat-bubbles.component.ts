@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../../core/login.service';
-import { isPictureName, shownFileName } from '../../core/upload.service';
+import { isPictureName, shownFileName } from '../../core/requests/upload.service';
+import { LoginService } from '../../core/session/login.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyChatItem } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';

@@ -14,11 +14,11 @@ import {
 import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { afterInterruption } from '../../core/keep-current';
+import { afterInterruption } from '../../core/current/keep-current';
 import { NoticeService } from '../../core/notices/notice.service';
 import { NotifyService } from '../../core/notices/notify.service';
 import { TranslationService } from '../../core/translation.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import { GuestChatService, sentMessage, type UnsentMessage } from '../../records/guest-chat.service';
 import { type GuestChatDraft, type GuestChatMessage, RecordDataType } from '../../records/open-record.model';

@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
 import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';

@@ -4,9 +4,9 @@ import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { buildingLabel, checkAddress, labelRefusals, lockedFields } from '../../labels/label-rules.model';

@@ -3,7 +3,7 @@ import type { FormControl } from '@angular/forms';
 import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
 
-import { versionOf } from '../../core/version.model';
+import { versionOf } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { LabelGroup } from '../../labels/label.model';
 import { controlValue } from '../../shared/forms/field';

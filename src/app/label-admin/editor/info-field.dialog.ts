@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField } from '../../labels/label.model';
 import { injectDialog } from '../../shared/dialogs/dialog';

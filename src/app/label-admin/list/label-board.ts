@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 
-import { versionOf } from '../../core/version.model';
+import { versionOf } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label, LabelGroup } from '../../labels/label.model';
 import { contains, ListView } from '../../shared/lists/list-view';

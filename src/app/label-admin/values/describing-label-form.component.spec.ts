@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { type Label, LabelValueType } from '../../labels/label.model';
 import { DialogStack } from '../../shared/dialogs/dialog-stack.service';

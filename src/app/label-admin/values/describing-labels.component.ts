@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { map, tap } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
-import { versionOf } from '../../core/version.model';
+import { withRows } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';

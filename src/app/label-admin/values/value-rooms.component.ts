@@ -4,8 +4,8 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { RouterLink } from '@angular/router';
 
 import { BuildingService } from '../../buildings/building.service';
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import type { BuildingRoom } from '../../labels/label.model';
 import { ListView } from '../../shared/lists/list-view';

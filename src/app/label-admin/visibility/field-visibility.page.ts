@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';

@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Observable } from 'rxjs';
 
-import type { LoadedList } from '../../core/loaded-list';
+import type { LoadedList } from '../../core/requests/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import type { OpenDialog } from '../../shared/dialogs/dialog';
 import { Editor } from '../../shared/forms/editor';
 import { editedRow } from '../../shared/forms/edited-row';

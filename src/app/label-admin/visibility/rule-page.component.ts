@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import type { ListSource } from '../../core/requests/loaded-list';
 import type { Choice } from '../../labels/visibility/visibility.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { Subject } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import { ArchiveFieldsComponent } from './archive-fields.component';
 import type { TransactionHistoryEntry } from './change-history.model';
 

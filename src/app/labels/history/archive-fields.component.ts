@@ -1,9 +1,9 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';

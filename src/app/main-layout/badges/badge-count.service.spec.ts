@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { EventSocket } from '../../core/event-socket';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { EventSocket } from '../../core/requests/event-socket';
+import { LoginService } from '../../core/session/login.service';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
 import { PostsService } from '../../posts/posts.service';
 import { RecordViewService } from '../../record-views/record-view.service';

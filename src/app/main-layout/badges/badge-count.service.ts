@@ -2,10 +2,10 @@ import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { auditTime, fromEvent, startWith, switchMap, tap } from 'rxjs';
 
-import { EventSocket } from '../../core/event-socket';
-import { injectListening } from '../../core/keep-current';
-import { LoginService } from '../../core/login.service';
-import { whenSeen } from '../../core/when-seen';
+import { injectListening } from '../../core/current/keep-current';
+import { whenSeen } from '../../core/current/when-seen';
+import { EventSocket } from '../../core/requests/event-socket';
+import { LoginService } from '../../core/session/login.service';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
 import type { PostComment } from '../../posts/post.model';
 import { PostsService } from '../../posts/posts.service';

@@ -2,8 +2,8 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../../core/login.service';
-import type { Right } from '../../core/rights.model';
+import { LoginService } from '../../core/session/login.service';
+import type { Right } from '../../core/session/rights.model';
 import type { BadgeCounts } from '../badges/badge-counts.model';
 import { CountComponent } from './count.component';
 

@@ -2,9 +2,9 @@ import { computed, inject, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { catchError, map, of, startWith, switchMap, timer } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { LabelChanges } from '../../labels/label-changes';
 import { RecordViewService } from '../../record-views/record-view.service';

@@ -2,10 +2,10 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NEVER, of } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
+import { AppServerService } from '../../core/requests/app-server.service';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
-import { rights } from '../../core/rights.model';
+import { LoginService } from '../../core/session/login.service';
+import { rights } from '../../core/session/rights.model';
 import { TranslationService } from '../../core/translation.service';
 import type { RecordView } from '../../record-views/record-view.model';
 import { noCounts } from '../badges/badge-counts.model';

@@ -1,6 +1,6 @@
 import type { ConfigKey } from '../../core/config-keys.model';
-import { may } from '../../core/rights.model';
-import type { UserSecurityFlags } from '../../core/session.model';
+import { may } from '../../core/session/rights.model';
+import type { UserSecurityFlags } from '../../core/session/session.model';
 import type { RecordView } from '../../record-views/record-view.model';
 import type { BadgeCounts } from '../badges/badge-counts.model';
 import { type AreaPath, areaRights } from '../guarded';

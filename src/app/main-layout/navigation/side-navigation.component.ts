@@ -4,8 +4,8 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { switchMap } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
-import { injectPageSettled } from '../../core/page-settled';
+import { injectPageSettled } from '../../core/current/page-settled';
+import { LoginService } from '../../core/session/login.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { CountComponent } from './count.component';

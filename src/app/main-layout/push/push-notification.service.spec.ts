@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 
 import { environment } from '../../../environments/environment';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { PushNotificationService } from './push-notification.service';
 
 test('asks for permission only after a click, and handles each message once, also after a failed registration', async () => {

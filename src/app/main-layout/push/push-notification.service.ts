@@ -7,7 +7,7 @@ import { Preferences } from '@capacitor/preferences';
 import { BehaviorSubject, defer, map, type Observable, switchMap, tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { consolePath, hasPush } from './push';
 
 /** A push message that arrives while the console is open. */

@@ -7,12 +7,12 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { PushNotificationService } from '../push/push-notification.service';
-import type { SessionUser } from '../../core/session.model';
+import type { SessionUser } from '../../core/session/session.model';
 import { isOn } from '../../core/stored-values.model';
-import { UserConfigService } from '../../core/user-config.service';
+import { UserConfigService } from '../../core/session/user-config.service';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

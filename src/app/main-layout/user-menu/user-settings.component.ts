@@ -7,11 +7,11 @@ import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
-import type { SessionUser, UserConfigEntry } from '../../core/session.model';
+import { LoginService } from '../../core/session/login.service';
+import type { SessionUser, UserConfigEntry } from '../../core/session/session.model';
+import { UserConfigService } from '../../core/session/user-config.service';
 import { listedIds } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
-import { UserConfigService } from '../../core/user-config.service';
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';

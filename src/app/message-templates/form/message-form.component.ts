@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 import { combineLatest, map, type Observable, of } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { AttachmentManagerComponent } from '../../guest-messages/attachments/attachment-manager.component';
 import type { MessageAttachment } from '../../guest-messages/message.model';
 import {

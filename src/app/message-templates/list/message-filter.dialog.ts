@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { store } from '../../core/preferences';
+import { store } from '../../core/stored-input/preferences';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, preset } from '../../shared/forms/controls';

@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 
-import { withRows } from '../../core/loaded-list';
-import { store } from '../../core/preferences';
+import { withRows } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
+import { store } from '../../core/stored-input/preferences';
 import { isOn } from '../../core/stored-values.model';
-import { versionOf } from '../../core/version.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { PostSurvey } from '../post.model';
 import { isAskedInPosts } from '../surveys/survey.model';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { finalize } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { takeFile } from '../../shared/files/chosen-file';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';

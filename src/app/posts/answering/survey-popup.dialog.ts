@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
+import { LoginService } from '../../core/session/login.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { ProgressComponent } from '../../shared/page/progress.component';

@@ -2,8 +2,8 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 import { FormArray, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { controlEvents } from '../../shared/forms/field';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { FeedService } from '../feed.service';

@@ -2,10 +2,10 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService } from '../../core/requests/upload.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
-import { UploadService } from '../../core/upload.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { asMarkup } from '../../shared/html/typed-text';

@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { finalize, type Observable, of, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService, type UploadReply } from '../../core/upload.service';
+import { UploadService, type UploadReply } from '../../core/requests/upload.service';
 import { takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';
 import { preset } from '../../shared/forms/controls';

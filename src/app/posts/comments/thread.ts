@@ -1,4 +1,4 @@
-import { isPictureName } from '../../core/upload.service';
+import { isPictureName } from '../../core/requests/upload.service';
 import type { PostComment, PostItem } from '../post.model';
 
 /** Adds a new comment to a post, below the comment that it answers. Comments have at most three levels. */

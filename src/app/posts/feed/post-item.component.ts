@@ -4,10 +4,10 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../../core/login.service';
-import { injectOnNewest } from '../../core/newest';
+import { LoginService } from '../../core/session/login.service';
+import { injectOnNewest } from '../../core/requests/newest';
 import { NoticeService } from '../../core/notices/notice.service';
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PostSurveyComponent } from '../answering/post-survey.component';

@@ -2,8 +2,8 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
-import { keepCurrent } from '../../core/keep-current';
-import { LoadedList } from '../../core/loaded-list';
+import { keepCurrent } from '../../core/current/keep-current';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';

@@ -1,9 +1,9 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { map } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import type { Department } from '../../core/users.service';
 import { ServicesService } from '../../guest-services/services.service';
 import { type Label, LabelValueType } from '../../labels/label.model';

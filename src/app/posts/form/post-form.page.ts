@@ -5,9 +5,9 @@ import { Router, RouterLink } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { onNewDay } from '../../shared/dates/passing-days';
 import { takeFile } from '../../shared/files/chosen-file';
 import { injectStoredPicture } from '../../shared/files/picture';

@@ -5,8 +5,8 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { BuildingService } from '../../buildings/building.service';
 import { ConfigService } from '../../core/config.service';
-import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import type { BuildingRoom } from '../../labels/label.model';
 import { injectRoomWord } from '../../rooms/room-word';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';

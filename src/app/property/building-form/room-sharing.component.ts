@@ -3,9 +3,9 @@ import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
 import { BuildingService } from '../../buildings/building.service';
-import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import { versionOf } from '../../core/version.model';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
 import { injectClosingCheck } from '../../rooms/closing-check';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomSharingInfo } from '../../rooms/room.model';

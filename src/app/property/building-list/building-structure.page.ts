@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 
 import type { BuildingRecord, BuildingSearchFilter } from '../../buildings/building.model';
 import { BuildingService } from '../../buildings/building.service';
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import { RoomsService } from '../../rooms/rooms.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 
 import type { BuildingRecord } from '../../buildings/building.model';
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import type { Label } from '../../labels/label.model';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { byText } from '../../shared/lists/by-text';

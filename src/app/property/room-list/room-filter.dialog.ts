@@ -4,8 +4,8 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
-import { readStored, store } from '../../core/preferences';
+import { LoginService } from '../../core/session/login.service';
+import { readStored, store } from '../../core/stored-input/preferences';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
 import { BuildingFilterComponent } from '../../records/filters/building-filter.component';

@@ -2,7 +2,7 @@ import { ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { forget, readStored } from '../../core/preferences';
+import { forget, readStored } from '../../core/stored-input/preferences';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomFilter, RoomRecord } from '../../rooms/room.model';

@@ -2,7 +2,7 @@ import { Component, inject, input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { JourneyActionsService } from '../../journey-item/journey-actions.service';
 import { entryKey } from '../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../journey-item/journey-item.component';

@@ -3,7 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
 import { InvoicesService } from '../../invoices/invoices.service';
 import type { Rate } from '../../rates/rate.model';
 import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.component';

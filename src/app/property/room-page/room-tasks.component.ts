@@ -5,9 +5,9 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
-import { keepCurrent } from '../../core/keep-current';
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { keepCurrent } from '../../core/current/keep-current';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { injectBulkUpdate } from '../../tasks/bulk/bulk-update';

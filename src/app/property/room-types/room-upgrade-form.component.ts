@@ -2,8 +2,8 @@ import { Component, computed, effect, inject, input, type OnInit } from '@angula
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import type { RoomUpgradeOffer } from '../../rooms/room.model';

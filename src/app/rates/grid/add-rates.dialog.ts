@@ -3,8 +3,8 @@ import { FormGroup } from '@angular/forms';
 import { tap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

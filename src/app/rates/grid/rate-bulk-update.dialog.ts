@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import type { Observable } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { dayText } from '../../shared/dates/days';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';

@@ -5,8 +5,8 @@ import { MatButton } from '@angular/material/button';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { pickedDay, today, utcNoon } from '../../shared/dates/days';
 import { startToday } from '../../shared/dates/passing-days';

@@ -3,10 +3,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { CompanyService } from '../../companies/company.service';
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
 import { listParts } from '../../shared/lists/list-parts';

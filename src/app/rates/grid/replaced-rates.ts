@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { AppServerService } from '../../core/requests/app-server.service';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RateTemplateService } from '../rate-template.service';

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { forkJoin, throwError } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { choicesOf } from '../../labels/label-values';
 import { LabelsService } from '../../labels/labels.service';

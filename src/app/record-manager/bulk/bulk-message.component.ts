@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import type { BulkRecipient } from '../../guest-messages/message.model';

@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { MatTabsModule } from '@angular/material/tabs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { isOn } from '../../core/stored-values.model';
 import type { InvoiceFilter } from '../../invoices/invoice.model';
 import { InvoiceFilterComponent } from '../../invoices/list/invoice-filter.component';

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
+import { AppServerService } from '../../core/requests/app-server.service';
 import { ConfigService } from '../../core/config.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { type RecordData, RecordDataType } from '../../records/open-record.model';

@@ -4,8 +4,8 @@ import { Validators } from '@angular/forms';
 import { from, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';

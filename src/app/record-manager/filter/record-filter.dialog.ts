@@ -6,9 +6,9 @@ import { forkJoin, map, type Observable, of, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { labelFilterText } from '../../label-filter/label-filter-text';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';

@@ -1,7 +1,7 @@
 import { Component, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { RecordViewService } from '../../record-views/record-view.service';
 import type { LedOn } from '../../shared/dialogs/dialogs';
 import { ListPageComponent } from '../../shared/lists/list-page.component';

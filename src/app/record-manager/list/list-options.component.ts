@@ -8,9 +8,9 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
-import { UserConfigService } from '../../core/user-config.service';
+import { UserConfigService } from '../../core/session/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';

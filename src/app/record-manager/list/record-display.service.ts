@@ -3,11 +3,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
-import { UserConfigService } from '../../core/user-config.service';
+import { UserConfigService } from '../../core/session/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { countsDays } from '../../records/counts-days';
 import { RecordsService } from '../../records/records.service';
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { isStay } from './rows/record-rows';
 import { type StayMoment, stayMoment } from './rows/stay-texts';
 

@@ -16,7 +16,7 @@ import { Router, RouterLink } from '@angular/router';
 import { debounceTime, Subject } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { anyStatus } from '../../records/filters/list-request';

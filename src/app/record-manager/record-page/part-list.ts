@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 
-import type { ListSource } from '../../core/loaded-list';
 import { failureText } from '../../core/notices/failure-text';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { OpenRecordService } from '../../records/open-record.service';
 
 /** A part of the open record as a source for `app-list-state`. `read` returns undefined until the part is loaded. */

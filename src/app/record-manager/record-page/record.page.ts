@@ -19,7 +19,7 @@ import { catchError, map, of, switchMap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { failureText } from '../../core/notices/failure-text';
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import { stayWordIn, type TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import type { PanelRule } from '../../labels/visibility/visibility.model';
 import { type RecordData, recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';

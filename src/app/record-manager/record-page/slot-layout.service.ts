@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import type { ConfigKey } from '../../core/config-keys.model';
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
-import { readStored, store } from '../../core/preferences';
-import type { Right } from '../../core/rights.model';
+import { LoginService } from '../../core/session/login.service';
+import type { Right } from '../../core/session/rights.model';
+import { readStored, store } from '../../core/stored-input/preferences';
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
 import type { PanelRule } from '../../labels/visibility/visibility.model';
 import { OpenRecordService } from '../../records/open-record.service';

@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { FormControl, FormGroup, type FormGroupDirective, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { GuestsService } from '../../records/guests.service';
 import type { RoomUpgradeOffer } from '../../rooms/room.model';

@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 
 const key = 'roomUpgradeChecked';
 

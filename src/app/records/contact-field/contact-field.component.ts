@@ -2,9 +2,9 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { delay, skip } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { contactPage } from '../../core/rights.model';
+import { withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { contactPage } from '../../core/session/rights.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Picker, type PickerTag } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';

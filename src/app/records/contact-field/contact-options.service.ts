@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import type { ContactOption } from './contact-option.model';
 
 /** The customer's contacts for all contact pickers. The list is loaded once and shared, because it can be long. */

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { NEVER, of, Subject } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import { BuildingFilterComponent } from './building-filter.component';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 

@@ -6,9 +6,9 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTreeModule } from '@angular/material/tree';
 import { map } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import { injectFormerBuildings } from './former-buildings';

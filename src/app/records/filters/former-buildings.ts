@@ -1,7 +1,7 @@
 import { computed, effect, inject, Injector } from '@angular/core';
 
 import { BuildingService } from '../../buildings/building.service';
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import type { BuildingTreeNode } from './filter-meta.model';
 
 /**

@@ -1,4 +1,4 @@
-import type { SessionUser } from '../../core/session.model';
+import type { SessionUser } from '../../core/session/session.model';
 import { listedIds } from '../../core/stored-values.model';
 import { type RecordView, viewStatuses } from '../../record-views/record-view.model';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';

@@ -1,11 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, forkJoin, map, type Observable, of, tap } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { sendNow } from '../../core/send-now';
-import { basedOn, versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { sendNow } from '../../core/requests/send-now';
+import { basedOn, versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import type { LabelFilter } from '../../label-filter/label-filter.model';
 import { recordAddresses } from '../record-addresses.model';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';

@@ -1,4 +1,4 @@
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';
 
 // The last filters and orders of the lists, stored on this device. They are kept when the user signs out.

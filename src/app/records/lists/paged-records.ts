@@ -14,9 +14,9 @@ import {
   tap,
 } from 'rxjs';
 
-import { LastAnswers } from '../../core/last-answers';
 import { failureText } from '../../core/notices/failure-text';
-import { keepUnchanged } from '../../core/unchanged';
+import { AnswerCache } from '../../core/requests/answer-cache';
+import { reuseRows } from '../../core/requests/reuse-rows';
 import type { ListArguments, RecordListRequest } from '../filters/list-request';
 import type { ContactRecord, StayRecord } from '../record.model';
 import type { ExpandedStays } from './expanded-stays';
@@ -45,7 +45,7 @@ export class PagedRecords {
   #renewing = false;
   #pipeline: Subscription | undefined;
   /** A cache of answers, by the first request of each list. */
-  readonly #last = new LastAnswers<{ list: Records; totalCount: number }>();
+  readonly #last = new AnswerCache<{ list: Records; totalCount: number }>();
   readonly #hasMore = signal(false);
 
   readonly records = new BehaviorSubject<Records>([]);
@@ -217,7 +217,7 @@ export class PagedRecords {
 
   /** Shows the first page. After a reload, selected and expanded rows are kept. */
   #showFirst(answer: Records, isRenewed: boolean, perPage?: number): void {
-    const list = keepUnchanged<StayRecord | ContactRecord>(this.records.value, answer) as Records;
+    const list = reuseRows<StayRecord | ContactRecord>(this.records.value, answer) as Records;
     // Only the first page is cached, because the list starts with one page when it is opened again.
     this.#last.keep(this.begun, { list: list.slice(0, perPage) as Records, totalCount: this.totalCount() });
     if (!isRenewed || list !== this.records.value) {

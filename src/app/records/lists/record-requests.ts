@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { from, type Observable, switchMap } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import type { RecordView } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import {

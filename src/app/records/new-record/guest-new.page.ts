@@ -3,8 +3,8 @@ import { Validators } from '@angular/forms';
 import { type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { roomText } from '../../rooms/room-text';
 import { RoomsService } from '../../rooms/rooms.service';

@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { DateTime } from 'luxon';
 import { map, tap } from 'rxjs';
 
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { ConfigService } from '../../core/config.service';
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { LabelDraft } from '../../labels/label-draft';
 import type { Label, LabelValue } from '../../labels/label.model';
 import { heldText } from '../../labels/label-values';

@@ -5,8 +5,8 @@ import { Router } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
 import { notConfirmed } from '../../core/notices/failure-text';
+import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';

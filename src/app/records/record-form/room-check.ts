@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { PendingChanges } from '../../core/pending-changes';
+import { RunningSaves } from '../../core/requests/running-saves';
 import type { AvailabilityRequest } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -13,7 +13,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 export function injectRoomCheck(): (request: AvailabilityRequest, question?: string) => Promise<boolean> {
   const dialogs = injectDialogs();
   const openRecord = inject(OpenRecordService);
-  const pendingChanges = inject(PendingChanges);
+  const runningSaves = inject(RunningSaves);
   return async (wanted, question) => {
     const { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId } = wanted;
     const { statusflag, masterguestinstanceId, guestMasterId } = wanted;
@@ -27,7 +27,7 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
       ...(guestMasterId && { guestMasterId }),
     };
     // The check counts as a pending change. So leaving the page waits for it, and the save that follows isn't lost.
-    const asked = pendingChanges.track(openRecord.checkReservationAvailable(request));
+    const asked = runningSaves.track(openRecord.checkReservationAvailable(request));
     const answer = await firstValueFrom(asked, { defaultValue: undefined });
     // No answer, or a list instead of an object, means that the session has expired.
     if (!answer || Array.isArray(answer)) return false;

@@ -3,9 +3,9 @@ import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { of } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
 import { ReportParamsComponent } from '../../report-settings/report-params.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

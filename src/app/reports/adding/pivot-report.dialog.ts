@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { type Observable, of } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { ReportGroupsComponent } from '../../report-settings/report-groups.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { ProgressComponent } from '../../shared/page/progress.component';

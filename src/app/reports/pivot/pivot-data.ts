@@ -2,8 +2,8 @@ import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, type Observable, throwError } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import type { PivotData, PivotReportDefinition } from './pivot.model';
 
 /** Loads the data of a pivot report from the user's own data endpoint. */

@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { of, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank, preset } from '../../shared/forms/controls';

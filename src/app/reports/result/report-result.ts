@@ -1,7 +1,7 @@
 import { computed, inject, signal, untracked } from '@angular/core';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { spreadsheetOf } from '../../shared/files/spreadsheet';
 import type { ShownReport } from '../report-card.model';

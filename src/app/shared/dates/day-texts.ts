@@ -1,4 +1,4 @@
-import { propertyZone } from '../../core/property-zone';
+import { propertyZone } from '../../core/current/property-zone';
 
 // Calculations with days as texts. They need no date library, so the first page can use them. `days.ts` has the rest.
 

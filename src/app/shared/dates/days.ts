@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { propertyZone, todayText } from '../../core/property-zone';
+import { propertyZone, todayText } from '../../core/current/property-zone';
 
 /*
  * Conversions between the days of date fields and the dates in requests. A date field holds a day as 00:00 UTC. Use only these

@@ -4,8 +4,8 @@ import type { FormControl } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { map, switchMap } from 'rxjs';
 
-import { Clock } from '../../core/clock';
-import { whenSeen } from '../../core/when-seen';
+import { Clock } from '../../core/current/clock';
+import { whenSeen } from '../../core/current/when-seen';
 import { dayText, nights, pickedDay, today } from './days';
 
 type DayControl = FormControl<DateTime | null>;

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { Clock } from '../../core/clock';
-import { readPropertyZone } from '../../core/property-zone';
+import { Clock } from '../../core/current/clock';
+import { readPropertyZone } from '../../core/current/property-zone';
 import { today } from './days';
 
 afterEach(() => {

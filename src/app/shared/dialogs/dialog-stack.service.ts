@@ -15,7 +15,7 @@ import {
 import { NavigationEnd, Router } from '@angular/router';
 import { debounceTime, filter, firstValueFrom, fromEvent, merge, skipUntil, startWith } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { formProviders } from '../forms/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
 import type { Load } from './dialogs';

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, ElementRef, inject, input } from '@angular
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { PendingChanges } from '../../core/pending-changes';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { keepUnsaved } from '../forms/may-leave';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
@@ -48,7 +48,7 @@ const discarding = 'Cancel';
 })
 export class DialogComponent {
   readonly #dialogs = injectDialogs();
-  readonly #pendingChanges = inject(PendingChanges);
+  readonly #runningSaves = inject(RunningSaves);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly place = inject(DIALOG_PLACE);
 
@@ -83,7 +83,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
-    if (this.#isChanged() && !(await this.#pendingChanges.settled())) return;
+    if (this.#isChanged() && !(await this.#runningSaves.settled())) return;
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 

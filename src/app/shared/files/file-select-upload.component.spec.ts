@@ -5,7 +5,7 @@ import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { type Observable, of, Subject, throwError } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { NoAnswer } from '../../core/notices/failure-text';
 import { FileSelectUploadComponent } from './file-select-upload.component';
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { demandPicture } from './shown-picture';
 
 /**

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 
 /** A picture that needs a sign-in. It is loaded with the user's credential when it scrolls into view. */
 @Component({

@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { finalize, from, type Observable, share, switchMap, throwError, throwIfEmpty } from 'rxjs';
 
 import { NoAnswer } from '../../core/notices/failure-text';
-import { filesDatabase } from '../../core/preferences';
-import { type UploadReply, UploadService } from '../../core/upload.service';
+import { type UploadReply, UploadService } from '../../core/requests/upload.service';
+import { filesDatabase } from '../../core/stored-input/preferences';
 
 const mark = 'waiting:';
 

@@ -3,9 +3,9 @@ import type { FormGroup } from '@angular/forms';
 import { Router } from '@angular/router';
 import { defer, EMPTY, firstValueFrom, lastValueFrom, map, type Observable, of, tap } from 'rxjs';
 
-import { injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
-import { PendingChanges } from '../../core/pending-changes';
+import { injectOnNewest } from '../../core/requests/newest';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { FormRecord, type RecordOptions } from './form-record';
 import { keepUnsaved } from './may-leave';
@@ -59,7 +59,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly #onNewest = injectOnNewest({ blocks: false });
-  readonly #pendingChanges = inject(PendingChanges);
+  readonly #runningSaves = inject(RunningSaves);
   readonly #options: EditorOptions<F, T, R, P>;
   /** The values that were sent last. */
   #sent: object = {};
@@ -119,7 +119,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     this.tried.set(true);
     this.form.markAllAsTouched();
     // The field of a file is invalid during the upload, so wait for it.
-    if (this.form.invalid && this.#pendingChanges.covering) await firstValueFrom(this.#pendingChanges.answered);
+    if (this.form.invalid && this.#runningSaves.covering) await firstValueFrom(this.#runningSaves.answered);
     if (this.saving() || this.form.invalid || this.form.pending || this.problem()) return;
     this.markSent();
     try {

@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
 import { defer, filter, map, type Observable, of, take, tap } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
-import { Gone } from '../../core/newest';
 import { failureText } from '../../core/notices/failure-text';
+import { Gone } from '../../core/requests/newest';
+import { LoginService } from '../../core/session/login.service';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, isUnread, joinedDraft, type Texts } from './draft';
 import { checkBoxes, typedInto } from './field';
 import { Merge } from './merge';

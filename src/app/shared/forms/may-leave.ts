@@ -11,9 +11,9 @@ import {
   type RouterStateSnapshot,
 } from '@angular/router';
 
-import { keepsInput } from '../../core/preferences';
-import { PendingChanges } from '../../core/pending-changes';
-import { type Place, UnsavedInput } from '../../core/unsaved-input';
+import { keepsInput } from '../../core/stored-input/preferences';
+import { RunningSaves } from '../../core/requests/running-saves';
+import { type Place, UnsavedForms } from '../../core/routing/unsaved-forms';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
 /**
@@ -21,7 +21,7 @@ import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
  * or the text of the question if the standard one doesn't fit.
  */
 export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => boolean): void {
-  const [unsaved, destroyed] = [inject(UnsavedInput), inject(DestroyRef)];
+  const [unsaved, destroyed] = [inject(UnsavedForms), inject(DestroyRef)];
   const page = inject(ActivatedRoute, { optional: true });
   // After the first render, because `isChanged` may read required inputs of the component.
   afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged, { page, isSent })));
@@ -46,8 +46,8 @@ export class Leaving {
   readonly #dialogs = injectDialogs();
   readonly #document = inject(DOCUMENT);
   readonly #router = inject(Router);
-  readonly #pendingChanges = inject(PendingChanges);
-  readonly #unsaved = inject(UnsavedInput);
+  readonly #runningSaves = inject(RunningSaves);
+  readonly #unsaved = inject(UnsavedForms);
   #answer: Promise<boolean> | undefined;
 
   constructor() {
@@ -91,7 +91,7 @@ export class Leaving {
     // A field that saves itself does so on blur. Blur it before the question appears, or it would save what "Leave" discards.
     const field = this.#document.activeElement as HTMLElement;
     field.blur();
-    if (!(await this.#pendingChanges.settled())) return false;
+    if (!(await this.#runningSaves.settled())) return false;
     const loss = this.#unsaved.loss((place) => goes(place) && !place.isSent?.());
     const mayLeave = !loss || (await (this.#answer ??= this.#ask(loss)));
     if (!mayLeave) field.focus();
@@ -100,8 +100,8 @@ export class Leaving {
 
   /** Whether the user may sign out. Signing out cancels running requests and deletes text that is kept on the device. */
   async maySignOut(): Promise<boolean> {
-    if (!(await this.#pendingChanges.settled())) return false;
-    const loss = this.#unsaved.loss() || (this.#pendingChanges.count && unanswered) || ((await keepsInput()) && unsent);
+    if (!(await this.#runningSaves.settled())) return false;
+    const loss = this.#unsaved.loss() || (this.#runningSaves.count && unanswered) || ((await keepsInput()) && unsent);
     return !loss || this.#ask(loss);
   }
 

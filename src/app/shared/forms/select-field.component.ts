@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { Field } from './field';
 import { FinishedChoiceDirective } from './finished-choice.directive';
 import { selectParts } from './select-parts';

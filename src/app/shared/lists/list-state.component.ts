@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { EmptyStateComponent } from '../page/empty-state.component';
 
 /** A list that may be filtered, such as a `ListView`. */

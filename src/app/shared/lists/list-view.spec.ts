@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { contains, ListView } from './list-view';
 
 interface Row {

@@ -1,8 +1,8 @@
 import { computed, effect, linkedSignal, signal, type WritableSignal } from '@angular/core';
 
 import { fold } from '../../core/fold.model';
-import type { ListSource } from '../../core/loaded-list';
-import { readStored, store } from '../../core/preferences';
+import type { ListSource } from '../../core/requests/loaded-list';
+import { readStored, store } from '../../core/stored-input/preferences';
 
 export interface ListRules<T, Filter> {
   /** The first values of the filter's controls. */

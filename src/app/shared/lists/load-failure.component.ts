@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 
 /** One error line with "Try again" for several lists that a page needs. It is empty while none of them has failed. */
 @Component({

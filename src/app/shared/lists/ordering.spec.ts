@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { map, of, Subject } from 'rxjs';
 
-import { Gone } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { Gone } from '../../core/requests/newest';
 import { arranged } from './order.model';
 import { moveStep, Ordering } from './ordering';
 

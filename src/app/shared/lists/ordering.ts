@@ -1,9 +1,9 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { defer, EMPTY, endWith, ignoreElements, map, type Observable } from 'rxjs';
 
-import type { ListSource } from '../../core/loaded-list';
-import { Gone, injectOnNewest } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import type { ListSource } from '../../core/requests/loaded-list';
+import { Gone, injectOnNewest } from '../../core/requests/newest';
 import { arranged } from './order.model';
 
 /** What the user did in an `appOrderable`. */

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { ListPageComponent } from './list-page.component';
 
 /** A page with one short list of `app-edit-panel`s. The panel that adds an entry gets the attribute `aboveList`. */

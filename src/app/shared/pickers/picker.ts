@@ -16,7 +16,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type AbstractControl, FormControl, NgControl, type ValidationErrors } from '@angular/forms';
 import { debounceTime, Subject } from 'rxjs';
 
-import type { ListSource } from '../../core/loaded-list';
+import type { ListSource } from '../../core/requests/loaded-list';
 import { typedInto } from '../forms/field';
 import { holdForm, revalidate } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';

@@ -3,7 +3,7 @@ import type { RawEditorOptions } from 'hugerte';
 import { firstValueFrom } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { failureText } from '../../core/notices/failure-text';
 
 /** The settings of every rich-text editor of the console. */

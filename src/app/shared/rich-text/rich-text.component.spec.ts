@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { of, throwError } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
-import { UploadService } from '../../core/upload.service';
+import { UploadService } from '../../core/requests/upload.service';
 import { RichTextConfigService } from './rich-text-config.service';
 import { RichTextComponent } from './rich-text.component';
 

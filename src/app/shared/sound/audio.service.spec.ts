@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { AudioService } from './audio.service';
 
 afterEach(() => vi.unstubAllGlobals());

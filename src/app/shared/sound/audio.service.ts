@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { injectDialogs, lazyDialog } from '../dialogs/dialogs';
 import { NoticeService } from '../../core/notices/notice.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 
 const audioPermissionDialog = lazyDialog(() => import('./audio-permission.dialog'));
 

@@ -2,10 +2,10 @@ import { afterNextRender, Component, computed, ElementRef, inject, Injector, inp
 import { MatIcon } from '@angular/material/icon';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectSetUpAddress } from '../../record-views/set-up-address';
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
 import { LinkDirective } from '../../shared/page/link.directive';

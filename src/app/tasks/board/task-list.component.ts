@@ -11,7 +11,7 @@ import {
   viewChildren,
 } from '@angular/core';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { listedIds } from '../../core/stored-values.model';
 import { scaled } from '../../shared/page/text-scale';
 import type { Task, TaskGroup } from '../task.model';

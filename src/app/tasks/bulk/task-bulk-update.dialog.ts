@@ -4,7 +4,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import type { DateTime } from 'luxon';
 import type { Observable } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { UsersService } from '../../core/users.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import type { ValuedLabel } from '../../labels/label.model';

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { concat, last, type Observable, Subject, tap } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoginService } from '../../core/session/login.service';
 import { ownZone } from '../../shared/dates/day-texts';
 import { Ticks } from '../../shared/lists/ticks';
 import type { Task, TaskLabelEntry } from '../task.model';

@@ -13,7 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { Clock } from '../../core/clock';
+import { Clock } from '../../core/current/clock';
 import { dayText } from '../../shared/dates/days';
 import { scaled } from '../../shared/page/text-scale';
 import { runningEntry, type Task } from '../task.model';

@@ -4,9 +4,9 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
+import { keepCurrent } from '../../core/current/keep-current';
 import { fold } from '../../core/fold.model';
-import { keepCurrent } from '../../core/keep-current';
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

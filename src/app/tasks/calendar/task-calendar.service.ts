@@ -1,10 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { finalize, from, map, switchMap } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { dayText, localMidnight, pickedDay, today } from '../../shared/dates/days';
 import { readTaskFilter, storeTaskFilter } from '../filter/stored-task-filter';
 import { MemberOption } from '../filter/task-filter.model';

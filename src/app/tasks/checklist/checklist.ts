@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
-import type { UploadReply } from '../../core/upload.service';
+import type { UploadReply } from '../../core/requests/upload.service';
 import { valueFieldOf } from '../../labels/label.model';
 import { holdsValue } from '../../labels/label-values';
 import { type Answer, answerForm, parentAnswer } from '../../posts/surveys/answer-form';

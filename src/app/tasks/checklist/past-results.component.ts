@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
-import { isPictureName, shownFileName } from '../../core/upload.service';
+import { isPictureName, shownFileName } from '../../core/requests/upload.service';
 import { ungrouped } from '../../posts/surveys/survey.model';
 import { shownDate } from '../../shared/dates/shown-date.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';

@@ -15,9 +15,9 @@ import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 import { finalize, firstValueFrom, forkJoin, from, switchMap } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/session/login.service';
 import { UsersService } from '../../core/users.service';
 import { ungrouped } from '../../posts/surveys/survey.model';
 import { dayText, pickedDay } from '../../shared/dates/days';

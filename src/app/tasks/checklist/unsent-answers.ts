@@ -1,4 +1,4 @@
-import { forget, keyOfInput, readStored, store } from '../../core/preferences';
+import { forget, keyOfInput, readStored, store } from '../../core/stored-input/preferences';
 import type { Answer } from '../../posts/surveys/answer-form';
 
 /** The unsent changes of a checklist, as they are stored on the device. The answers are stored by `ChecklistQuestion.place`. */

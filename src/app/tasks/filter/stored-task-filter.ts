@@ -1,4 +1,4 @@
-import { readStored, store } from '../../core/preferences';
+import { readStored, store } from '../../core/stored-input/preferences';
 import type { TaskCalendarControls } from '../calendar/task-calendar.model';
 import type { TaskFilter } from './task-filter.model';
 

@@ -4,7 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { asapScheduler, debounceTime } from 'rxjs';
 
 import { BuildingService } from '../../buildings/building.service';
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { UsersService } from '../../core/users.service';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';

@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { bracketProblem } from '../../label-filter/label-filter.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
-import { withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { UsersService } from '../../core/users.service';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType, ModuleId } from '../../labels/label.model';

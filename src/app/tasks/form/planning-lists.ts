@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 
-import { withRows } from '../../core/loaded-list';
+import { withRows } from '../../core/requests/loaded-list';
 import { UsersService } from '../../core/users.service';
 import { TaskTemplateService } from '../templates/task-template.service';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { injectSetUpAddress } from '../../record-views/set-up-address';
 import type { Task } from '../task.model';
 import { injectWords, personName } from '../task-texts';

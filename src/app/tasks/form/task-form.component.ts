@@ -5,9 +5,9 @@ import { lastValueFrom, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import type { ExLinkRequest } from '../../core/data-share.service';
-import { withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { UsersService } from '../../core/users.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectLabels } from '../../labels/inject-labels';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
-import { withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
+import { withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
 import { isForDepartment } from '../../posts/surveys/survey.model';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { controlEvents } from '../../shared/forms/field';

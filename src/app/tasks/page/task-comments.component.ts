@@ -7,8 +7,8 @@ import { firstValueFrom } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText } from '../../core/notices/failure-text';
-import { forget, keyOfInput, readStored, store } from '../../core/preferences';
-import { type UploadReply, UploadService } from '../../core/upload.service';
+import { type UploadReply, UploadService } from '../../core/requests/upload.service';
+import { forget, keyOfInput, readStored, store } from '../../core/stored-input/preferences';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { previewOf, takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import type { TaskBulkService } from '../bulk/task-bulk.service';
 import { injectWords, personName, statusTones } from '../task-texts';

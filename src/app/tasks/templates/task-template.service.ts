@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
-import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { versionOf } from '../../core/version.model';
+import { AppServerService } from '../../core/requests/app-server.service';
+import { LoadedList } from '../../core/requests/loaded-list';
+import { versionOf } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import { type QuestionSurvey, SurveyType } from '../../posts/surveys/survey.model';
 import { isResponsible, type TaskMemberRef, type TaskUser } from '../task.model';
 import type { TaskDueAnchor, TaskReminderAnchor, TaskTemplate, TaskTimeframe } from './task-template.model';

@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 
-import { failsWith } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
+import { failsWith } from '../../core/requests/newest';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';

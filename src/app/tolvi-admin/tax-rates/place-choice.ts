@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { optional } from '../../shared/forms/controls';
 import { placeLevels } from '../tolvi-admin.model';
 import { nextPlace, type PlacePath } from './place-walk';

@@ -7,9 +7,9 @@ import { MatStepperModule } from '@angular/material/stepper';
 import { Router, RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { basedOn } from '../../core/version.model';
+import { basedOn } from '../../core/requests/version.model';
+import { LoginService } from '../../core/session/login.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';

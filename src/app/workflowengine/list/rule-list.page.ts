@@ -4,9 +4,9 @@ import { catchError, EMPTY, firstValueFrom, map, type Observable, of, tap } from
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
-import { sendNow } from '../../core/send-now';
+import { sendNow } from '../../core/requests/send-now';
+import { versionOf } from '../../core/requests/version.model';
 import { isOn } from '../../core/stored-values.model';
-import { versionOf } from '../../core/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';

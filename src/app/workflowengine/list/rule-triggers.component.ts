@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { LoginService } from '../../core/login.service';
+import { LoginService } from '../../core/session/login.service';
 import { isOn } from '../../core/stored-values.model';
 import { dayText, zonedParts } from '../../shared/dates/days';
 import { shownDate } from '../../shared/dates/shown-date.model';

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, input, linkedSignal, numberAttribute } from '@angular/core';
 
-import { LoadedList, withRows } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { type Access, contactPage } from '../../core/rights.model';
+import { LoadedList, withRows } from '../../core/requests/loaded-list';
+import { LoginService } from '../../core/session/login.service';
+import { type Access, contactPage } from '../../core/session/rights.model';
 import { isOn } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { ModuleId } from '../../labels/label.model';

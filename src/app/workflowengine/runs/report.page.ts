@@ -1,7 +1,7 @@
 import { Component, effect, inject, signal } from '@angular/core';
 import { map } from 'rxjs';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { onNewDay } from '../../shared/dates/passing-days';
 import { listParts } from '../../shared/lists/list-parts';
 import { type Period, WorkflowEngineService } from '../workflow-engine.service';

@@ -3,7 +3,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { withRows } from '../../../core/loaded-list';
+import { withRows } from '../../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional } from '../../../shared/forms/controls';
 import { controlValue } from '../../../shared/forms/field';

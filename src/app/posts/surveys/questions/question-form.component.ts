@@ -6,8 +6,8 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { map, type Observable, startWith, tap } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { isOn } from '../../../core/stored-values.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { injectDialogIfAny } from '../../../shared/dialogs/dialog';

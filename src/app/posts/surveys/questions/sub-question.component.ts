@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { withRows } from '../../../core/loaded-list';
+import { withRows } from '../../../core/requests/loaded-list';
 import { controlEvents } from '../../../shared/forms/field';
 import { formParts } from '../../../shared/forms/form-parts';
 import { Combinator, type CustomerQuestion, hasScale } from '../survey.model';

@@ -2,8 +2,8 @@ import { Component, inject, input, output, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective, Validators } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
 
-import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoginService } from '../../../core/session/login.service';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../../guest-messages/message-dialogs';
 import { required } from '../../../shared/forms/controls';

@@ -4,10 +4,10 @@ import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 import { finalize, map, of, switchMap, tap } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
+import { UploadService } from '../../../core/requests/upload.service';
 import { TranslationService } from '../../../core/translation.service';
-import { UploadService } from '../../../core/upload.service';
 import { injectMessageDialogs } from '../../../guest-messages/message-dialogs';
 import {
   type BackgroundCheck,

@@ -4,10 +4,10 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of } from 'rxjs';
 
-import { withRows } from '../../../core/loaded-list';
-import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
-import { basedOn } from '../../../core/version.model';
+import { withRows } from '../../../core/requests/loaded-list';
+import { basedOn } from '../../../core/requests/version.model';
+import { LoginService } from '../../../core/session/login.service';
 import {
   type DocumentInstance,
   DocumentInstanceStatus,

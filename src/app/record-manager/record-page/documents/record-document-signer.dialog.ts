@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { type DocumentSigner, type SignerChoice, SignerSource } from '../../../documents/document-instance.model';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { LabelValueType, ModuleId } from '../../../labels/label.model';

@@ -5,10 +5,10 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { LoadedList } from '../../../core/loaded-list';
-import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
-import { shownFileName } from '../../../core/upload.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
+import { shownFileName } from '../../../core/requests/upload.service';
+import { LoginService } from '../../../core/session/login.service';
 import { injectDownloadFile } from '../../../documents/document-files';
 import {
   type DocumentInstance,

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
-import { LoginService } from '../../../core/login.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
+import { LoginService } from '../../../core/session/login.service';
 import { FindRecordsService } from '../../../records/find-records.service';
 import type { StayRecord } from '../../../records/record.model';
 import { injectDialog } from '../../../shared/dialogs/dialog';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { catchError, EMPTY, filter, switchMap } from 'rxjs';
 
-import { LoginService } from '../../../core/login.service';
+import { LoginService } from '../../../core/session/login.service';
 import { GuestSendMessageComponent } from '../../../guest-messages/guest-send-message.component';
 import { FindRecordsService } from '../../../records/find-records.service';
 import { type RecordData, RecordDataType } from '../../../records/open-record.model';

@@ -5,8 +5,8 @@ import { MatIcon } from '@angular/material/icon';
 import { of } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
-import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoginService } from '../../../core/session/login.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import type { GuestInstanceType } from '../../../records/record.model';

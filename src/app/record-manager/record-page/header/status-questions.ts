@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 import { firstValueFrom, from } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
-import { LoginService } from '../../../core/login.service';
-import { injectOnNewest } from '../../../core/newest';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { injectOnNewest } from '../../../core/requests/newest';
+import { LoginService } from '../../../core/session/login.service';
 import type { RecordData, RecordKey } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { formValues } from '../../../records/record-form/record-form';

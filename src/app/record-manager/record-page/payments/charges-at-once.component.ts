@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
-import { Clock } from '../../../core/clock';
-import { LoadedList } from '../../../core/loaded-list';
+import { Clock } from '../../../core/current/clock';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import type { NewScheduledTemplate } from '../../../invoices/schedule.model';
 import { shownDate } from '../../../shared/dates/shown-date.model';

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { InvoiceItemAssigneeComponent } from '../../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord, ScheduledTemplate, ScheduledTemplateCheck } from '../../../invoices/schedule.model';

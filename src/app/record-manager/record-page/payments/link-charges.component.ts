@@ -3,8 +3,8 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { firstValueFrom } from 'rxjs';
 
-import { withRows } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { withRows } from '../../../core/requests/loaded-list';
 import type { Charge } from '../../../invoices/invoice-item.model';
 import { InvoiceStatus } from '../../../invoices/invoice.model';
 import { InvoicesService } from '../../../invoices/invoices.service';

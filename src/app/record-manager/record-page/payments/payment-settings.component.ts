@@ -2,9 +2,9 @@ import { Component, computed, effect, inject, input, output, untracked } from '@
 import { type FormControl, FormGroup } from '@angular/forms';
 import { map, type Observable, of, tap } from 'rxjs';
 
-import { LoadedList, withRows } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
-import { basedOn } from '../../../core/version.model';
+import { LoadedList, withRows } from '../../../core/requests/loaded-list';
+import { basedOn } from '../../../core/requests/version.model';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
 import type { InvoiceItem } from '../../../invoices/invoice-item.model';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 
-import { LoadedList, withRows } from '../../../core/loaded-list';
+import { LoadedList, withRows } from '../../../core/requests/loaded-list';
 import { newInvoiceItem } from '../../../invoices/charges/new-item';
 import type { Charge, InvoiceCorrection, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { type HandOver, InvoicesService } from '../../../invoices/invoices.service';

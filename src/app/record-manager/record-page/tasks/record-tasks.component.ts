@@ -5,8 +5,8 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
-import { withRows } from '../../../core/loaded-list';
-import { LoginService } from '../../../core/login.service';
+import { withRows } from '../../../core/requests/loaded-list';
+import { LoginService } from '../../../core/session/login.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';

@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { NoticeService } from '../../../core/notices/notice.service';
-import { UploadService } from '../../../core/upload.service';
+import { UploadService } from '../../../core/requests/upload.service';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
 import type { NumberFormat, PivotData, PivotReportDefinition, Slice } from '../pivot.model';

@@ -10,7 +10,7 @@ import {
 } from '@angular/forms';
 import { map, merge, Subject } from 'rxjs';
 
-import { LoginService } from '../../../core/login.service';
+import { LoginService } from '../../../core/session/login.service';
 import { isOn } from '../../../core/stored-values.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { optional, preset, required } from '../../../shared/forms/controls';

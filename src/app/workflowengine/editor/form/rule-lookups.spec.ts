@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 
-import { AppServerService } from '../../../core/app-server.service';
+import { AppServerService } from '../../../core/requests/app-server.service';
 import { RecordSet } from '../../workflow-rule.model';
 import { RuleLookups } from './rule-lookups';
 

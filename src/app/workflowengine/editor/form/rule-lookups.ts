@@ -1,6 +1,6 @@
 import { computed, inject, Injector, runInInjectionContext, type Signal, signal, untracked } from '@angular/core';
 
-import { type ListSource, LoadedList, withRows } from '../../../core/loaded-list';
+import { type ListSource, LoadedList, withRows } from '../../../core/requests/loaded-list';
 import { TranslationService } from '../../../core/translation.service';
 import { isList, LabelValueType } from '../../../labels/label.model';
 import { LabelsService } from '../../../labels/labels.service';

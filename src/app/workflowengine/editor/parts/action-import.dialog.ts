@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { withRows } from '../../../core/loaded-list';
+import { withRows } from '../../../core/requests/loaded-list';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { optional } from '../../../shared/forms/controls';

@@ -2,9 +2,9 @@ import { Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
 
-import { LoadedList } from '../../../core/loaded-list';
 import { failureText } from '../../../core/notices/failure-text';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.component';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';

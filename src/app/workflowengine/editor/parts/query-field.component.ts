@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
-import { LoginService } from '../../../core/login.service';
+import { LoginService } from '../../../core/session/login.service';
 import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.component';
 
 /** A database query in a rule. Only super-administrators may change it; others may read it. */

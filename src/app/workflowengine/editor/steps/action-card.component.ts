@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { LoginService } from '../../../core/login.service';
+import { LoginService } from '../../../core/session/login.service';
 import { ModuleId } from '../../../labels/label.model';
 import { formParts } from '../../../shared/forms/form-parts';
 import { moduleOfObject, targetOf, writtenMember, writtenTo } from '../../rule-needs.model';

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 
-import { Clock } from '../../../core/clock';
-import { LoadedList } from '../../../core/loaded-list';
+import { Clock } from '../../../core/current/clock';
+import { LoadedList } from '../../../core/requests/loaded-list';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { reachWords } from '../../reach-words';
 import { WorkflowEngineService } from '../../workflow-engine.service';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 
-import { LoginService } from '../../../core/login.service';
+import { LoginService } from '../../../core/session/login.service';
 import { dayText } from '../../../shared/dates/days';
 import { formParts } from '../../../shared/forms/form-parts';
 import { timeTriggerNameMap } from '../form/field-names';

@@ -2,7 +2,7 @@
  * Reuses the old objects for all rows that haven't changed, so that Angular doesn't render them again. If no row has changed,
  * it returns the old list.
  */
-export function keepUnchanged<T>(before: T[], now: T[]): T[] {
+export function reuseRows<T>(before: T[], now: T[]): T[] {
   let written: Map<string, T> | undefined;
   const moved = (row: T) => {
     written ??= new Map(before.map((each) => [JSON.stringify(each), each]));

@@ -6,7 +6,7 @@ import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { defer, filter, map, merge, type Observable, startWith, switchMap, takeUntil } from 'rxjs';
 
-import { AppServerService } from './app-server.service';
+import { AppServerService } from '../requests/app-server.service';
 import { Clock } from './clock';
 import { injectPageSettled } from './page-settled';
 import { whenSeen } from './when-seen';

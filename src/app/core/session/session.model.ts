@@ -1,5 +1,5 @@
+import { isOn, parsedJson } from '../stored-values.model.ts';
 import type { Right } from './rights.model';
-import { isOn, parsedJson } from './stored-values.model.ts';
 
 export interface UserConfigEntry {
   userConfigKeyId: number;

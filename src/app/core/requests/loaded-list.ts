@@ -13,10 +13,10 @@ import {
   tap,
 } from 'rxjs';
 
-import type { LastAnswers } from './last-answers';
-import { LoginService } from './login.service';
-import { failureText } from './notices/failure-text';
-import { keepUnchanged } from './unchanged';
+import { failureText } from '../notices/failure-text';
+import { LoginService } from '../session/login.service';
+import type { AnswerCache } from './answer-cache';
+import { reuseRows } from './reuse-rows';
 
 /** A list with its state. All members are signals, so templates follow their changes. */
 export interface ListSource<T = unknown> {
@@ -33,11 +33,11 @@ type Change<T> = (rows: T[]) => T[];
  * A list that is loaded from the server, as a field of a service or component: `new LoadedList(() => appServer.getURL(…))`.
  * The newest request wins. If loading fails, the old rows are kept. When the session ends, the list is emptied.
  *
- * With `LastAnswers`, an empty list first shows the last answer to the same question, which is the first argument of `load`.
+ * With `AnswerCache`, an empty list first shows the last answer to the same question, which is the first argument of `load`.
  */
 export class LoadedList<T, Arguments extends unknown[] = []> implements ListSource<T> {
   readonly #ask: (...asked: Arguments) => Observable<T[]>;
-  readonly #last: LastAnswers<T[]> | undefined;
+  readonly #last: AnswerCache<T[]> | undefined;
   readonly #rows = signal<T[]>([]);
   readonly #state = signal<'unasked' | 'asked' | 'answered' | 'failed'>('unasked');
   readonly #failure = signal('');
@@ -54,7 +54,7 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
   readonly loading = computed(() => this.#state() === 'unasked' || this.#state() === 'asked');
   readonly failure = computed(() => (this.#state() === 'failed' ? this.#failure() : ''));
 
-  constructor(ask: (...asked: Arguments) => Observable<T[]>, last?: LastAnswers<T[]>) {
+  constructor(ask: (...asked: Arguments) => Observable<T[]>, last?: AnswerCache<T[]>) {
     this.#ask = ask;
     this.#last = last;
     inject(LoginService)
@@ -132,7 +132,7 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
       tap((rows) => {
         this.#state.set('answered');
         const now = heard.splice(0).reduce((changed, change) => change(changed), rows);
-        this.set(this.#last ? keepUnchanged(this.#rows(), now) : now);
+        this.set(this.#last ? reuseRows(this.#rows(), now) : now);
         this.#last?.keep(asked[0], this.#rows());
       }),
       catchError((failure: unknown) => {

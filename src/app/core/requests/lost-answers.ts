@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, finalize, from, mergeMap, type Observable, of } from 'rxjs';
 
-import { LoginService } from './login.service';
-import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
+import { isWithoutAnswer, NoAnswer } from '../notices/failure-text';
+import { LoginService } from '../session/login.service';
 
 const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
 /** Shown when the console itself can check before it sends the same again. */
@@ -24,7 +24,7 @@ const onlyIds = (name: string, value: unknown) => (typeof value === 'object' || 
  * Before the same request is sent again, `look` checks this, or the user is asked.
  */
 @Injectable({ providedIn: 'root' })
-export class Unanswered {
+export class LostAnswers {
   readonly #known = new Set<unknown>();
   #asked: Promise<boolean | undefined> | undefined;
   /** The number of such requests that are running. */

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
-import { LastAnswers, OwnChanges } from './last-answers';
+import { LoginService } from '../session/login.service';
+import { AnswerCache, OwnChanges } from './answer-cache';
 import { LoadedList } from './loaded-list';
-import { LoginService } from './login.service';
-import { keepUnchanged } from './unchanged';
+import { reuseRows } from './reuse-rows';
 
 function setUp() {
   const answers: Subject<string[]>[] = [];
@@ -56,7 +56,7 @@ it('shows what was last answered to the same question, until the newer answer co
   const answers: Subject<string[]>[] = [];
   const ask = (_filter: string) => (answers.push(new Subject()), answers.at(-1)!);
   const [last, opened] = TestBed.runInInjectionContext(() => {
-    const kept = new LastAnswers<string[]>();
+    const kept = new AnswerCache<string[]>();
     return [kept, () => TestBed.runInInjectionContext(() => new LoadedList(ask, kept))];
   });
   const list = opened();
@@ -81,7 +81,7 @@ it('keeps each row that is as it was, wherever it stands now', () => {
     { id: 1, lines: ['one'] },
     { id: 2, lines: [] },
   ];
-  const now = keepUnchanged<object>(before, [{ id: 3 }, { id: 1, lines: ['one'] }, { id: 2, lines: ['new'] }]);
+  const now = reuseRows<object>(before, [{ id: 3 }, { id: 1, lines: ['one'] }, { id: 2, lines: ['new'] }]);
   expect(now.map((row) => before.findIndex((known) => known === row))).toEqual([-1, 0, -1]);
-  expect(keepUnchanged(before, structuredClone(before))).toBe(before);
+  expect(reuseRows(before, structuredClone(before))).toBe(before);
 });

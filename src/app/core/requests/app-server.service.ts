@@ -3,17 +3,17 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, defer, filter, finalize, type Observable, of, tap, throwError } from 'rxjs';
 
+import { isWithoutAnswer, NoAnswer, refusalOf } from '../notices/failure-text';
+import { NoticeService } from '../notices/notice.service';
+import { injectSubmitBlock } from '../notices/submit-block.component';
+import { ExpiredSignIn, isExpired } from '../session/expired-sign-in';
+import { LoginService } from '../session/login.service';
+import { OwnChanges } from './answer-cache';
 import { appServerCall } from './app-server.interceptors';
 import { EventConnection } from './event-connection';
-import { ExpiredSignIn, isExpired } from './expired-sign-in';
-import { OwnChanges } from './last-answers';
-import { LoginService } from './login.service';
-import { isWithoutAnswer, NoAnswer, refusalOf } from './notices/failure-text';
-import { NoticeService } from './notices/notice.service';
-import { injectSubmitBlock } from './notices/submit-block.component';
-import { PendingChanges } from './pending-changes';
+import { LostAnswers } from './lost-answers';
 import { answerOf } from './reply';
-import { Unanswered } from './unanswered';
+import { RunningSaves } from './running-saves';
 
 /**
  * The only road from the signed-in console to the application server: requests and events. Once the sign-in has expired, a
@@ -26,9 +26,9 @@ export class AppServerService {
   readonly #events = inject(EventConnection);
   readonly #expired = inject(ExpiredSignIn);
   readonly #router = inject(Router);
-  readonly #pending = inject(PendingChanges);
+  readonly #pending = inject(RunningSaves);
   readonly #ownChanges = inject(OwnChanges);
-  readonly #unanswered = inject(Unanswered);
+  readonly #lostAnswers = inject(LostAnswers);
   readonly #notices = inject(NoticeService);
   readonly #cover = injectSubmitBlock();
 
@@ -58,13 +58,13 @@ export class AppServerService {
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : this.#signed(body);
-    return this.#unanswered.guard(path, sent, this.#changing(this.#change<T>(path, sent)));
+    return this.#lostAnswers.guard(path, sent, this.#changing(this.#change<T>(path, sent)));
   }
 
   /** A `post` that doesn't block the page. The page itself must show the progress. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
     const sent = this.#signed(body);
-    return this.#unanswered.guard(path, sent, this.#change<T>(path, sent));
+    return this.#lostAnswers.guard(path, sent, this.#change<T>(path, sent));
   }
 
   /**

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { defer, exhaustMap, firstValueFrom, merge, retry, Subject } from 'rxjs';
 
-import { environment } from '../../environments/environment';
-import { injectPageSettled } from './page-settled';
+import { environment } from '../../../environments/environment';
+import { injectPageSettled } from '../current/page-settled';
 
 type Listener = (...payload: never[]) => void;
 

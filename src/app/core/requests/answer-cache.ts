@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { merge, Subject } from 'rxjs';
 
-import { LoginService } from './login.service';
+import { LoginService } from '../session/login.service';
 
 /** How many answers are kept. */
 const most = 6;
@@ -15,7 +15,7 @@ export class OwnChanges extends Subject<void> {}
  * has arrived. The key is the whole question, with search text and filter. The cache is emptied when the session ends, and
  * after each change by the user, which would look undone otherwise. Make it a field of a service and pass it to a `LoadedList`.
  */
-export class LastAnswers<T> {
+export class AnswerCache<T> {
   readonly #answers = new Map<string, T>();
 
   constructor() {

@@ -1,13 +1,13 @@
 import { inject, type Signal, signal } from '@angular/core';
 
-import { LoginService } from './login.service';
+import { LoginService } from '../session/login.service';
 import { keyOfInput, readStored, store } from './preferences';
 
 /**
  * Drafts that the signed-in user has typed but not sent, by the id of the record that they belong to. They are stored on the
  * device, so they survive a reload, a phone that closes the console, and an expired session.
  */
-export class KeptInput<T> {
+export class StoredDrafts<T> {
   readonly #login = inject(LoginService);
   readonly #name: string;
   readonly #all = signal<Record<number, T | undefined>>({});

@@ -21,10 +21,10 @@ import {
   timer,
 } from 'rxjs';
 
-import { ExpiredSignIn, isExpired } from './expired-sign-in';
-import { LoginService } from './login.service';
-import { isWithoutAnswer, NoAnswer } from './notices/failure-text';
-import { UploadProgress } from './notices/upload-progress';
+import { isWithoutAnswer, NoAnswer } from '../notices/failure-text';
+import { UploadProgress } from '../notices/upload-progress';
+import { ExpiredSignIn, isExpired } from '../session/expired-sign-in';
+import { LoginService } from '../session/login.service';
 
 interface AppServerCall {
   /** Unwraps the answer from the reply. Without it (for a file), reply and errors are passed on unchanged. */

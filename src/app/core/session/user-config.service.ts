@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from './app-server.service';
-import { LoadedList } from './loaded-list';
+import { AppServerService } from '../requests/app-server.service';
+import { LoadedList } from '../requests/loaded-list';
 import { LoginService } from './login.service';
 import type { SessionUser, UserConfigEntry } from './session.model';
 

@@ -4,20 +4,20 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { NEVER, type Observable, Subject, type Subscription, take } from 'rxjs';
 
-import { NoticeService } from './notices/notice.service';
+import { NoticeService } from '../notices/notice.service';
 import { appServerInterceptors } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
 import { injectAsk } from './ask';
 import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
-import { keepCurrent } from './keep-current';
-import { LoginService } from './login.service';
+import { keepCurrent } from '../current/keep-current';
+import { LoginService } from '../session/login.service';
 import { failsWith, injectOnNewest } from './newest';
-import { PendingChanges } from './pending-changes';
-import { forget, store } from './preferences';
-import type { LoginReply } from './session.model';
-import { Unanswered } from './unanswered';
-import { UnsavedInput } from './unsaved-input';
+import { RunningSaves } from './running-saves';
+import { forget, store } from '../stored-input/preferences';
+import type { LoginReply } from '../session/session.model';
+import { LostAnswers } from './lost-answers';
+import { UnsavedForms } from '../routing/unsaved-forms';
 import { changedMeanwhile, versionOf } from './version.model';
 
 type Listener = (payload?: unknown) => void;
@@ -221,7 +221,7 @@ describe('AppServerService', () => {
 
     it('keeps who leaves waiting for a moment only, and lets them go the way that they chose last', async () => {
       vi.useFakeTimers();
-      const saves = TestBed.inject(PendingChanges);
+      const saves = TestBed.inject(RunningSaves);
       const mayGo = vi.fn();
       server.set('/switch', {}, { on: 1 }).subscribe();
       for (const way of [saves.settled(), saves.settled()]) void way.then(mayGo);
@@ -261,7 +261,7 @@ describe('AppServerService', () => {
     beforeEach(() => {
       failed.mockReset();
       askUser.mockReset();
-      TestBed.inject(Unanswered).askUser = askUser;
+      TestBed.inject(LostAnswers).askUser = askUser;
     });
 
     it.each([0, 502, 503, 504])(
@@ -403,7 +403,7 @@ describe('AppServerService', () => {
   it('keeps a page with unsaved input when the sign-in has ended, and tells its save that it failed', async () => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
     const [saved, failed] = [vi.fn(), vi.fn()];
-    const take = TestBed.inject(UnsavedInput).add(() => true);
+    const take = TestBed.inject(UnsavedForms).add(() => true);
     server.post('/x', {}).subscribe({ next: saved, error: failed });
     answer('Authorization rejected', 401);
     await vi.waitFor(() => expect(failed).toHaveBeenCalled());
@@ -417,7 +417,7 @@ describe('AppServerService', () => {
     ['while it slept', () => Object.assign(new Event('pageshow'), { persisted: true })],
   ])('leaves when another tab has signed out %s; with unsaved input it speaks for nobody', async (_when, event) => {
     const changed = () => window.dispatchEvent(event());
-    const take = TestBed.inject(UnsavedInput).add(() => true);
+    const take = TestBed.inject(UnsavedForms).add(() => true);
     await forget('userInfo');
     changed();
     await vi.waitFor(() => expect(login.user).toMatchObject({ userId: 1, authToken: '' }));

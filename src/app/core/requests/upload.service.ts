@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, fromEvent, merge, type Observable, of, tap } from 'rxjs';
 
-import { NoticeService } from './notices/notice.service';
+import { NoticeService } from '../notices/notice.service';
 import { AppServerService } from './app-server.service';
-import { LoginService } from './login.service';
+import { LoginService } from '../session/login.service';
 
 /** `fileName` is the name under which the server has stored the file. */
 export interface UploadReply {

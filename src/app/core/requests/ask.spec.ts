@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 
+import { NoAnswer, refusalText } from '../notices/failure-text';
+import { LoginService } from '../session/login.service';
 import { AppServerService } from './app-server.service';
 import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
-import { LoginService } from './login.service';
-import { NoAnswer, refusalText } from './notices/failure-text';
-import { Unanswered } from './unanswered';
+import { LostAnswers } from './lost-answers';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
 const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
@@ -93,7 +93,7 @@ test.each(['silence', 'disconnect'])(
 test('where nothing can look, the user is asked; a refusal is no doubt', async () => {
   const { appServer, failed, send, says, acknowledge } = setUp();
   const askUser = vi.fn().mockResolvedValue(false);
-  TestBed.inject(Unanswered).askUser = askUser;
+  TestBed.inject(LostAnswers).askUser = askUser;
   send();
   acknowledge({ error: 'Too long' });
   send();
@@ -107,7 +107,7 @@ test('where nothing can look, the user is asked; a refusal is no doubt', async (
 
 test('what can be done twice without harm is sent again without a question', () => {
   const { appServer, failed, send, says } = setUp();
-  TestBed.inject(Unanswered).askUser = () => Promise.reject(new Error('asked'));
+  TestBed.inject(LostAnswers).askUser = () => Promise.reject(new Error('asked'));
   for (const times of [1, 2]) {
     send({ isHarmlessTwice: true });
     expect(appServer.emitSocket).toHaveBeenCalledTimes(times);

@@ -1,7 +1,7 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { defer, finalize, firstValueFrom, type Observable, of, ReplaySubject, switchMap, timeout, timer } from 'rxjs';
 
-import { LoginService } from './login.service';
+import { LoginService } from '../session/login.service';
 
 /** The longest time that a save waits for earlier changes. All requests end sooner. In milliseconds. */
 const patience = 60_000;
@@ -10,7 +10,7 @@ const leavingPatience = 3000;
 
 /** The user's changes that the server hasn't answered yet. The window and the signed-in period would end them. */
 @Injectable({ providedIn: 'root' })
-export class PendingChanges {
+export class RunningSaves {
   #leaving: object | undefined;
   /** Emits once all changes that have been sent so far are answered. */
   answered: Observable<unknown> = of(true);

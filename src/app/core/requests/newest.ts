@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import { catchError, type Observable, of, retry, switchMap, take, takeUntil, throwError } from 'rxjs';
 
+import { ChangedMeanwhile } from '../notices/failure-text';
+import { LoginService } from '../session/login.service';
 import { inTime } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
-import { LoginService } from './login.service';
-import { ChangedMeanwhile } from './notices/failure-text';
-import { PendingChanges } from './pending-changes';
+import { RunningSaves } from './running-saves';
 
 /** What was to be changed has been deleted. */
 export class Gone extends Error {
@@ -28,7 +28,7 @@ export class Gone extends Error {
  */
 export function injectOnNewest({ blocks = true } = {}) {
   const appServer = blocks && inject(AppServerService);
-  const pending = inject(PendingChanges);
+  const pending = inject(RunningSaves);
   const { sessionEnded } = inject(LoginService);
   return <T, R>(newest: Observable<T | undefined>, send: (stored: T) => Observable<R>): Observable<R> => {
     const attempt = newest.pipe(

@@ -3,11 +3,11 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { filter, from, fromEvent, merge, type Observable, of, Subject, switchMap, throwError } from 'rxjs';
 
+import { NoticeService } from '../notices/notice.service';
+import { UnsavedForms } from '../routing/unsaved-forms';
+import { readStored } from '../stored-input/preferences';
 import { LoginService } from './login.service';
-import { NoticeService } from './notices/notice.service';
-import { readStored } from './preferences';
 import type { SessionUser } from './session.model';
-import { UnsavedInput } from './unsaved-input';
 
 /** Whether the server no longer accepts the credential that the request was sent with. */
 export const isExpired = ({ error }: HttpErrorResponse): boolean =>
@@ -19,7 +19,7 @@ export class ExpiredSignIn {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #unsaved = inject(UnsavedInput);
+  readonly #unsaved = inject(UnsavedForms);
   readonly #window = inject(DOCUMENT).defaultView!;
 
   /** True for two seconds after the session has expired. Meanwhile, requests return an empty list instead of an answer. */

@@ -13,11 +13,11 @@ import {
   timer,
 } from 'rxjs';
 
+import { NoAnswer, refusalOf } from '../notices/failure-text';
+import { LoginService } from '../session/login.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
-import { LoginService } from './login.service';
-import { NoAnswer, refusalOf } from './notices/failure-text';
-import { type Look, Unanswered } from './unanswered';
+import { type Look, LostAnswers } from './lost-answers';
 
 export interface Answer<T> {
   /** The event with the answer. Without one, the server's acknowledgement is enough. */
@@ -43,7 +43,7 @@ export function injectAsk() {
   const appServer = inject(AppServerService);
   const login = inject(LoginService);
   const socket = inject(EventSocket);
-  const unanswered = inject(Unanswered);
+  const lostAnswers = inject(LostAnswers);
   const lost = () => throwError(() => new NoAnswer());
 
   /**
@@ -82,7 +82,7 @@ export function injectAsk() {
     return appServer.accepted.pipe(
       take(1),
       timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
-      mergeMap(() => (isHarmlessTwice ? answered : unanswered.guard(event, payload, answered, look))),
+      mergeMap(() => (isHarmlessTwice ? answered : lostAnswers.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );

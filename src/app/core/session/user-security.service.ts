@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { first, type Observable, switchMap } from 'rxjs';
 
-import { AppServerService } from './app-server.service';
-import { ConfigService } from './config.service';
-import { injectListening } from './keep-current';
-import { LoadedList } from './loaded-list';
+import { ConfigService } from '../config.service';
+import { injectListening } from '../current/keep-current';
+import { AppServerService } from '../requests/app-server.service';
+import { LoadedList } from '../requests/loaded-list';
+import { startPage } from '../routing/start-page';
 import { LoginService } from './login.service';
-import { startPage } from './routing/start-page';
 
 export interface SecurityOption {
   securityOptionName: string;

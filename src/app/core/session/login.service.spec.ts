@@ -4,9 +4,9 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { firstValueFrom } from 'rxjs';
 
-import { DataShareService } from './data-share.service';
+import { DataShareService } from '../data-share.service';
+import { keepsInput, keyOfInput, readStored, store } from '../stored-input/preferences';
 import { LoginService } from './login.service';
-import { keepsInput, keyOfInput, readStored, store } from './preferences';
 import type { LoginReply } from './session.model';
 
 const reply = {
@@ -107,7 +107,7 @@ describe('LoginService', () => {
     }
     at(20);
     signIn(5);
-    await login.forgetLeftInput();
+    await login.deleteOldDrafts();
     await login.logout(true);
 
     at(32);

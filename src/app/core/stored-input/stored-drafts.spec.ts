@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 
-import { KeptInput } from './kept-input';
 import { keepsInput, readInputOwner } from './preferences';
+import { StoredDrafts } from './stored-drafts';
 
 it('counts for input only what has been written', async () => {
   const notes = TestBed.runInInjectionContext(
-    () => new KeptInput<{ text: string; ending: string }>('notes', ({ text }) => text),
+    () => new StoredDrafts<{ text: string; ending: string }>('notes', ({ text }) => text),
   );
   readInputOwner(() => 5);
   const kept = (text: string) => {

@@ -14,7 +14,7 @@ interface Input extends Place {
 
 /** All input that isn't saved. The browser asks the user before the window with such input is closed. */
 @Injectable({ providedIn: 'root' })
-export class UnsavedInput {
+export class UnsavedForms {
   readonly #errors = inject(ErrorHandler);
   readonly #all = new Set<Input>();
 

@@ -3,11 +3,11 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 
-import { environment } from '../../environments/environment';
+import { environment } from '../../../environments/environment';
+import { injectPageSettled } from '../current/page-settled';
+import { readPropertyZone } from '../current/property-zone';
+import { clearStored, readInputOwner, readStored, store } from '../stored-input/preferences';
 import { digest } from './digest';
-import { injectPageSettled } from './page-settled';
-import { clearStored, readInputOwner, readStored, store } from './preferences';
-import { readPropertyZone } from './property-zone';
 import { type Access, may } from './rights.model';
 import {
   type CodeTest,
@@ -88,7 +88,7 @@ export class LoginService {
     const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
     const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
     // Old drafts of other users are deleted before the sign-in.
-    return from(Promise.all([digest(password), this.forgetLeftInput()])).pipe(
+    return from(Promise.all([digest(password), this.deleteOldDrafts()])).pipe(
       switchMap(([secret]) => {
         const credentials = new TextEncoder().encode(`${username}:${secret}`);
         const headers = { Authorization: `Basic ${btoa(String.fromCharCode(...credentials))}` };
@@ -150,10 +150,10 @@ export class LoginService {
   }
 
   /** Deletes old drafts of other users. */
-  async forgetLeftInput(): Promise<void> {
+  async deleteOldDrafts(): Promise<void> {
     try {
-      const { forgetLeftInput } = await import('./left-input');
-      await forgetLeftInput(this.user.userId);
+      const { deleteOldDrafts } = await import('../stored-input/old-drafts');
+      await deleteOldDrafts(this.user.userId);
     } catch (failure) {
       console.warn(failure);
     }

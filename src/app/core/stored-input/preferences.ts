@@ -1,6 +1,6 @@
 import { Preferences } from '@capacitor/preferences';
 
-import { parsedJson } from './stored-values.model';
+import { parsedJson } from '../stored-values.model';
 
 /** Reads a value from the device. Undefined if there is none, or if it isn't valid JSON. */
 export async function readStored<T>(key: string): Promise<T | undefined> {
