@@ -1,7 +1,7 @@
 import type { StayRecord } from '../src/app/records/record.model.ts';
 import { addToJourney } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { report } from './bench.ts';

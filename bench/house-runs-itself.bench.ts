@@ -4,7 +4,7 @@ import {
   schedules as financialSchedules,
 } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';

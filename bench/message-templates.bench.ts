@@ -1,4 +1,4 @@
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { asUser, clickTime, median, report } from './bench.ts';
 
 await asUser('manager@demo.test', async (page, server) => {

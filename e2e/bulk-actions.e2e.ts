@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
+import { sentMessages } from '../server/areas/guest-messages/sent-messages.service.ts';
+import { storedMessages, type StoredMessage } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
-import { sentMessages } from '../server/areas/messages/sent-messages.service.ts';
-import { storedMessages, type StoredMessage } from '../server/areas/messages/stored-messages.service.ts';
 import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';

@@ -2,10 +2,10 @@ import type { Route } from '@playwright/test';
 
 import { infoItems } from '../server/areas/guest-content/information.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
+import { optionsOf, serviceItems } from '../server/areas/guest-services/services.service.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { offers } from '../server/areas/offers/offers.service.ts';
-import { optionsOf, serviceItems } from '../server/areas/services/services.service.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 

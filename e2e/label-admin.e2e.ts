@@ -1,5 +1,5 @@
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { button, choose, pressImpatiently } from './controls.ts';

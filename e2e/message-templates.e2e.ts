@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { expect, type LocalServer, test } from './console.ts';
 import { choose, editorHasCome } from './controls.ts';
 

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
-import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';

@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
+import { serviceItemOptions, serviceItems } from '../server/areas/guest-services/services.service.ts';
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rates } from '../server/areas/rates/rates.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
-import { serviceItemOptions, serviceItems } from '../server/areas/services/services.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';

@@ -1,8 +1,8 @@
 import type { Page, Route } from '@playwright/test';
 
+import { serviceFamilies } from '../server/areas/guest-services/services.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { offers } from '../server/areas/offers/offers.service.ts';
-import { serviceFamilies } from '../server/areas/services/services.service.ts';
 import { inOrder } from '../server/platform/positions.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';

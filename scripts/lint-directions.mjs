@@ -68,7 +68,7 @@ const layers = Object.values({
   'people and places': 'buildings companies history locations loyalty records rooms sharing staff',
   talk:
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
-    'messages placeholders posts report-settings console/reports services surveys',
+    'placeholders posts report-settings console/reports surveys',
   money: 'card-gateway expenses invoice-item-form invoices rates',
   work: 'tasks workflowengine',
 }).map((folders) => folders.split(' '));
@@ -97,7 +97,7 @@ export const upwards = {
   'server/areas/labels/label-values.service.ts': ['companies', 'records', 'staff'],
   'server/areas/labels/lists.ts': ['companies', 'records'],
   'server/areas/labels/visibility.ts': ['records'],
-  'server/areas/messages/send.service.ts': ['tasks'],
+  'server/areas/guest-messages/send.service.ts': ['tasks'],
   'server/areas/records/free-rooms.service.ts': ['dashboard'],
   'server/areas/records/room-nights.service.ts': ['dashboard'],
   'server/areas/records/system-values.service.ts': ['invoices'],

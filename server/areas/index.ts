@@ -14,6 +14,8 @@ import { filesArea } from './files/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestContentArea } from './guest-content/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
+import { guestMessagesArea } from './guest-messages/index.ts';
+import { guestServicesArea } from './guest-services/index.ts';
 import { historyArea } from './history/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { invoiceSchedulesArea } from './invoice-schedules/index.ts';
@@ -24,9 +26,7 @@ import { locationsArea } from './locations/index.ts';
 import { loginArea } from './login/index.ts';
 import { loyaltyArea } from './loyalty/index.ts';
 import { messageTemplatesArea } from './message-templates/index.ts';
-import { messagesArea } from './messages/index.ts';
 import { offersArea } from './offers/index.ts';
-import { operatorsArea } from './operators/index.ts';
 import { outboxArea } from './outbox/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
@@ -36,11 +36,11 @@ import { optionsArea } from './record-manager/options/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { reportsArea } from './reports/index.ts';
 import { roomDetailsArea, roomsArea } from './rooms/index.ts';
-import { servicesArea } from './services/index.ts';
 import { sharingArea } from './sharing/index.ts';
 import { staffArea } from './staff/index.ts';
 import { surveysArea } from './surveys/index.ts';
 import { tasksArea } from './tasks/index.ts';
+import { tolviAdminArea } from './tolvi-admin/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
 import { voiceArea } from './voice/index.ts';
@@ -61,12 +61,12 @@ export const areas: Area[] = [
   roomsArea,
   buildingsArea,
   recordManagerArea,
-  servicesArea,
+  guestServicesArea,
   surveysArea,
   journeyArea,
   guestChatArea,
   optionsArea,
-  messagesArea,
+  guestMessagesArea,
   documentInstancesArea,
   invoicesArea,
   ratesArea,
@@ -90,7 +90,7 @@ export const areas: Area[] = [
   sharingArea,
   extensionArea,
   voiceArea,
-  operatorsArea,
+  tolviAdminArea,
   guestContentArea,
   offersArea,
   staffArea,

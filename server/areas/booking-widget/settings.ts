@@ -3,9 +3,9 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
+import { automaticMessage } from '../guest-messages/stored-messages.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { settingDefinitions } from './definitions.ts';
 import { widgetSettings } from './widget.service.ts';
 

@@ -4,8 +4,8 @@ import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { sendsMessages } from '../guest-messages/stored-messages.service.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
-import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 interface WidgetSetting extends OwnedRecord {
   propertyname: string;

@@ -9,7 +9,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { addTokens } from '../messages/render.service.ts';
+import { addTokens } from '../guest-messages/render.service.ts';
 import { announceContact } from '../records/announce.service.ts';
 import { contacts, personName } from '../records/records.service.ts';
 import { cardToken, hasExpired, refusedCard } from './cards.service.ts';

@@ -2,7 +2,7 @@ import type { NewsOption } from '../../../src/app/administration/configuration/c
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { AccountingSystem } from './accounting.ts';
 import { autoReplyForm, configMap, saveAutoReply } from './config-map.ts';

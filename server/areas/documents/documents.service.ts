@@ -3,8 +3,8 @@ import { replaceInputs, type DocumentInputPlaceholder } from '../../../src/app/d
 import { Owned } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { render, type About } from '../guest-messages/render.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { render, type About } from '../messages/render.service.ts';
 
 export type StoredDocument = Stored &
   Omit<CustomerDocument, 'customerDocumentId' | 'modifiedBy'> & { customerId: number; modifiedByUserId?: number };

@@ -9,11 +9,11 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { emailChannel } from '../core/lists.service.ts';
+import { addOccasions } from '../guest-messages/occasions.service.ts';
+import { aboutRecord, addTokens, render, type About } from '../guest-messages/render.service.ts';
+import { sendStored } from '../guest-messages/send.service.ts';
+import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
-import { addOccasions } from '../messages/occasions.service.ts';
-import { aboutRecord, addTokens, render, type About } from '../messages/render.service.ts';
-import { sendStored } from '../messages/send.service.ts';
-import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
 import { contactOf, isStay, stayRights, stays, type Contact } from '../records/records.service.ts';
 import {
   asSigner,
@@ -27,7 +27,7 @@ import {
   type StoredInstance,
 } from './instances.service.ts';
 
-declare module '../messages/render.service.ts' {
+declare module '../guest-messages/render.service.ts' {
   interface About {
     /** The personal link of the signer or viewer to whom the message goes. Null if it will be filled in later. */
     documentLink?: string | null;

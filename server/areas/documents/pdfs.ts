@@ -8,9 +8,9 @@ import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { attachPage } from '../files/attachments.service.ts';
+import { aboutTarget } from '../guest-messages/target.service.ts';
 import { ownEntries, subjectOf } from '../journey/journey.service.ts';
 import { surveyText } from '../journey/survey-text.service.ts';
-import { aboutTarget } from '../messages/target.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
 import { filledDocument, longestDocument, onPaper, ownDocuments } from './documents.service.ts';
 

@@ -2,9 +2,9 @@ import { DocumentInstanceStatus } from '../../../src/app/documents/document-inst
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
+import { aboutRecord, render } from '../guest-messages/render.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
-import { aboutRecord, render } from '../messages/render.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf } from '../records/records.service.ts';
 import { documents } from './documents.service.ts';
 import { addPerson, documentInstances, newInstance } from './instances.service.ts';

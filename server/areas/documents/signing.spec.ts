@@ -15,8 +15,8 @@ import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messag
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { startTestServer } from '../../test-client.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, ownStays, stays } from '../records/records.service.ts';
 import { documentInstances, documentPeople } from './instances.service.ts';
 

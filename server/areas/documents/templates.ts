@@ -3,8 +3,8 @@ import type { CustomerDocument } from '../../../src/app/documents/document.model
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
-import { aboutTarget, target } from '../messages/target.service.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
+import { aboutTarget, target } from '../guest-messages/target.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { documents, filledDocument, longestDocument, ownDocuments, type StoredDocument } from './documents.service.ts';
 import { surveyPdf } from './pdfs.ts';

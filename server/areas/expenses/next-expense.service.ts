@@ -30,7 +30,7 @@ import {
 } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
-import { aboutRecord, render } from '../messages/render.service.ts';
+import { aboutRecord, render } from '../guest-messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
 import { contactOf, stays, type Stay } from '../records/records.service.ts';

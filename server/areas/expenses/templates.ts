@@ -11,7 +11,7 @@ import { labelField } from '../labels/label-field.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
 import { booking, vendor } from './forms.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
 
 const form = {
   stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),

@@ -3,8 +3,8 @@ import { field } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
 
 type StoredPage = OwnedRecord & Omit<CustomPage, 'customPageId'>;
 

@@ -12,7 +12,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { ownMessages, storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { payeesWithoutSchedule } from './reach.ts';

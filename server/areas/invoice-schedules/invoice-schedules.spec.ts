@@ -13,7 +13,7 @@ import { dayIn } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { charges, invoiceItems, invoices } from '../invoices/invoices.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { lastDueDay } from './due.ts';
 import { schedules } from './schedules.ts';

@@ -3,7 +3,7 @@ import { field, type FieldsOf, type Sent } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { automaticMessage, sendsMessages } from '../messages/stored-messages.service.ts';
+import { automaticMessage, sendsMessages } from '../guest-messages/stored-messages.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 
 export const frequencies = numbered('paymentfrequencytypeId', 'paymentfrequencytypename', [

@@ -4,9 +4,9 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import type { About } from '../guest-messages/render.service.ts';
 import { changesOf, writeHistory } from '../history/history.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import type { About } from '../messages/render.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {

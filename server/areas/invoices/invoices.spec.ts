@@ -19,7 +19,7 @@ import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { cardLinks } from '../card-gateway/links.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';

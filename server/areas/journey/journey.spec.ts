@@ -7,7 +7,7 @@ import { customers, users } from '../../platform/accounts.ts';
 import { confined } from '../../platform/confined.ts';
 import { startTestServer } from '../../test-client.ts';
 import { attachPage } from '../files/attachments.service.ts';
-import { aboutRecord, render } from '../messages/render.service.ts';
+import { aboutRecord, render } from '../guest-messages/render.service.ts';
 import { ownStays, stays } from '../records/records.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';

@@ -1,7 +1,7 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { shownMoney, type Amount } from '../../../src/app/shared/money/money.model.ts';
 import type { Server } from '../../platform/server.ts';
-import { addTokens, guestApp, type About } from '../messages/render.service.ts';
+import { addTokens, guestApp, type About } from '../guest-messages/render.service.ts';
 import { ownEntries, type StoredEntry } from './journey.service.ts';
 import { surveyText } from './survey-text.service.ts';
 

@@ -4,7 +4,7 @@ import { daysBetween } from '../../platform/days.ts';
 import { readPlain } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import type { StoredMessage } from '../messages/stored-messages.service.ts';
+import type { StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { stayValues } from '../records/system-values.service.ts';
 import { contacts, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';

@@ -5,10 +5,10 @@ import { numbered } from '../../platform/lists.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { misfitOf } from '../messages/limits.service.ts';
-import { aboutRecord, render } from '../messages/render.service.ts';
-import { sendStored } from '../messages/send.service.ts';
-import { sendsMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { misfitOf } from '../guest-messages/limits.service.ts';
+import { aboutRecord, render } from '../guest-messages/render.service.ts';
+import { sendStored } from '../guest-messages/send.service.ts';
+import { sendsMessages, storedMessages } from '../guest-messages/stored-messages.service.ts';
 import type { Stay } from '../records/records.service.ts';
 
 export interface StoredKeyword extends Stored {
@@ -18,7 +18,7 @@ export interface StoredKeyword extends Stored {
   placeholders: { keywordPlaceholderId: number; placeholderText: string | null; placeholderHtml: string | null }[];
 }
 
-declare module '../messages/render.service.ts' {
+declare module '../guest-messages/render.service.ts' {
   interface About {
     /** The keyword that the guest has written, if the message answers one. */
     keyword?: StoredKeyword;

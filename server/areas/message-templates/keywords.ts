@@ -4,9 +4,9 @@ import { htmlAsText, textAsHtml } from '../../platform/html.ts';
 import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { addTokens, render } from '../messages/render.service.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
-import { automaticMessage } from '../messages/stored-messages.service.ts';
+import { addTokens, render } from '../guest-messages/render.service.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
+import { automaticMessage } from '../guest-messages/stored-messages.service.ts';
 import { keywordPlaceholders, keywords, type StoredKeyword } from './keywords.service.ts';
 
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });

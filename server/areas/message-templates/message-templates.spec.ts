@@ -9,9 +9,9 @@ import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { guestMessages, guestWrites } from '../guest-chat/guest-chat.service.ts';
+import { ownMessages } from '../guest-messages/stored-messages.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { systemLabel } from '../labels/system-labels.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, stays, type Stay } from '../records/records.service.ts';
 import { keywords } from './keywords.service.ts';
 

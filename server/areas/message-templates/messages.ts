@@ -9,14 +9,14 @@ import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { savingTexts } from '../messages/saved-texts.service.ts';
+import { savingTexts } from '../guest-messages/saved-texts.service.ts';
 import {
   listedMessage,
   orderedMessages,
   ownMessages,
   type StoredMessage,
   storedMessages,
-} from '../messages/stored-messages.service.ts';
+} from '../guest-messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { checked, messageForm, scheduledSince } from './message-form.ts';
 

@@ -2,7 +2,7 @@ import { CustomerMessageType } from '../../../src/app/guest-messages/stored-mess
 import { customers } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { keywords } from './keywords.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 

@@ -6,9 +6,9 @@ import { LabelValueType, ModuleId, ValueOperator } from '../../../src/app/labels
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 

@@ -9,10 +9,10 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { misfitOf } from '../messages/limits.service.ts';
-import { aboutRecord } from '../messages/render.service.ts';
-import { newPress, sendByItself, tellTooLate } from '../messages/send.service.ts';
-import { storedMessages, type StoredMessage } from '../messages/stored-messages.service.ts';
+import { misfitOf } from '../guest-messages/limits.service.ts';
+import { aboutRecord } from '../guest-messages/render.service.ts';
+import { newPress, sendByItself, tellTooLate } from '../guest-messages/send.service.ts';
+import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import type { Stay } from '../records/records.service.ts';
 import { dueStays, isOnce, timesOf } from './due-stays.ts';
 

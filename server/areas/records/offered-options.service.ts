@@ -1,7 +1,7 @@
 import { bookedOption } from '../../../src/app/records/open-record.model.ts';
 import { waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
 import type { Asker } from '../../platform/owned.ts';
-import type { About } from '../messages/render.service.ts';
+import type { About } from '../guest-messages/render.service.ts';
 import { canHave } from './free-rooms.service.ts';
 import { type Option, options, refusedOption } from './options.service.ts';
 import { houseOf } from './room-nights.service.ts';

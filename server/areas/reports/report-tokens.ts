@@ -2,7 +2,7 @@ import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { addTokens, type Filled } from '../messages/render.service.ts';
+import { addTokens, type Filled } from '../guest-messages/render.service.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
 import { firstParameters, type ReportTable, totalsOf } from './report.ts';
 

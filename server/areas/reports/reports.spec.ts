@@ -7,7 +7,7 @@ import { customers } from '../../platform/accounts.ts';
 import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
 import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
-import { render } from '../messages/render.service.ts';
+import { render } from '../guest-messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { departments } from '../staff/staff.service.ts';

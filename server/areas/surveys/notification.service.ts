@@ -1,8 +1,8 @@
 import type { MessageRecipientKind } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Server } from '../../platform/server.ts';
-import type { About } from '../messages/render.service.ts';
-import { sendStored } from '../messages/send.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
+import type { About } from '../guest-messages/render.service.ts';
+import { sendStored } from '../guest-messages/send.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import type { StoredSurvey } from './surveys.service.ts';
 
 const ofGuest: readonly MessageRecipientKind[] = ['guest', 'guestphone2', 'guestphone3', 'payee'];

@@ -11,9 +11,9 @@ import {
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { sendsMessages } from '../guest-messages/stored-messages.service.ts';
 import { labels, sentLabel } from '../labels/labels.service.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
-import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'customerId'>;
 

@@ -5,8 +5,8 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
+import { automaticMessage } from '../guest-messages/stored-messages.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import {

@@ -8,10 +8,10 @@ import type { TaskTemplate } from '../../../src/app/tasks/templates/task-templat
 import { users } from '../../platform/accounts.ts';
 import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { historyOf } from '../history/history.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
 import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { departments } from '../staff/staff.service.ts';

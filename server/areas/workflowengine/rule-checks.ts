@@ -20,13 +20,13 @@ import {
 import type { Asker, Owned, OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { ownMessages } from '../guest-messages/stored-messages.service.ts';
+import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
 import { ownOptions } from '../records/options.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
-import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';
 import { findField, metadata, valueTypeOf } from './metadata.ts';

@@ -2,11 +2,11 @@ import { ConfigurationType, type ConfigurationValue } from '../../../src/app/wor
 import { ownUsers } from '../../platform/accounts.ts';
 import { field, read } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { ownMessages } from '../guest-messages/stored-messages.service.ts';
+import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
-import { ownServiceItems } from '../services/services.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { configurationTypes, metadata } from './metadata.ts';
 

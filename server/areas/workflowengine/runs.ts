@@ -3,8 +3,8 @@ import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/w
 import { hangsOn, inField, inList, inSubject } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
+import { ownMessages } from '../guest-messages/stored-messages.service.ts';
 import { ownInvoices } from '../invoices/invoices.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, linkableContacts, linkableStays, personName } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';

@@ -7,7 +7,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { nextPosition } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { ownMessages, storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { mayLoop, otherRules } from './loops.ts';
 import { checkQueries, checkRule, checkStart } from './rule-checks.ts';
 import { ruleFields, ruleStart } from './rule-fields.ts';

@@ -9,11 +9,11 @@ import {
 import { ownUsers } from '../../platform/accounts.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { ownMessages } from '../guest-messages/stored-messages.service.ts';
+import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
-import { ownMessages } from '../messages/stored-messages.service.ts';
 import { linkableContacts, personName } from '../records/records.service.ts';
-import { ownServiceItems } from '../services/services.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { fieldListValues, findField, metadata, valueTypeOf } from './metadata.ts';
 import { inUtc } from './wall-clock.ts';

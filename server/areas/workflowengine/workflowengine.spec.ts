@@ -5,8 +5,8 @@ import type { ListOption, LoopRisk, WorkflowRule } from '../../../src/app/workfl
 import { users } from '../../platform/accounts.ts';
 import { moveDependents, releaseDependents } from '../../platform/dependents.ts';
 import { startTestServer } from '../../test-client.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { action, andIs, changes, daily, stayRule } from './sample/parts.ts';
 import { inUtc, onWallClock } from './wall-clock.ts';

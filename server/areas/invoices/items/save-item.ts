@@ -14,7 +14,7 @@ import type { Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { aboutRecord, render } from '../../messages/render.service.ts';
+import { aboutRecord, render } from '../../guest-messages/render.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contacts, linkableContacts, linkableStays, stays } from '../../records/records.service.ts';
 import { changeInvoice, recordsOf } from '../changes.ts';

@@ -1,7 +1,7 @@
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { ownMessages } from '../../messages/stored-messages.service.ts';
+import { ownMessages } from '../../guest-messages/stored-messages.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { invoiceInBulk } from '../bills/billing.ts';
 import { invoices, itemOf, stayIdOf, type StoredCharge } from '../invoices.service.ts';

@@ -5,12 +5,12 @@ import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
+import { addTokens, tokenTable, type About } from '../../guest-messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { itemsFor, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceLines, invoiceSums, linesAsHtml } from './document.ts';
 
-declare module '../../messages/render.service.ts' {
+declare module '../../guest-messages/render.service.ts' {
   interface About {
     invoice?: StoredInvoice;
   }

@@ -4,7 +4,7 @@ import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
 import { field, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { savingTexts } from '../../messages/saved-texts.service.ts';
+import { savingTexts } from '../../guest-messages/saved-texts.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { itemForm } from '../items/item-form.ts';
 import { demandFilled } from './demand-filled.ts';

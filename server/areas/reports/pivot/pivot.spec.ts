@@ -8,8 +8,8 @@ import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { customers, sessions } from '../../../platform/accounts.ts';
 import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
+import { aboutRecord, render } from '../../guest-messages/render.service.ts';
 import { charges, invoices } from '../../invoices/invoices.service.ts';
-import { aboutRecord, render } from '../../messages/render.service.ts';
 import { contacts, ownStays, personName, type Stay, stays } from '../../records/records.service.ts';
 import { findBuilding, realRoom, rooms, roomTypes } from '../../rooms/rooms.service.ts';
 

@@ -1,7 +1,7 @@
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
+import { type About, aboutRecord } from '../../guest-messages/render.service.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
-import { type About, aboutRecord } from '../../messages/render.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { notifyOfSurvey } from '../../surveys/notification.service.ts';

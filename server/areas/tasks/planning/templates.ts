@@ -4,7 +4,7 @@ import { field, type FieldsOf } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.ts';
 import type { Server } from '../../../platform/server.ts';
-import { storedMessages } from '../../messages/stored-messages.service.ts';
+import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
 import { checked } from './series.ts';

@@ -1,10 +1,10 @@
 import { customers } from '../../../platform/accounts.ts';
 import { asSentence } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import { aboutRecord } from '../../guest-messages/render.service.ts';
+import { tellTooLate } from '../../guest-messages/send.service.ts';
+import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
-import { aboutRecord } from '../../messages/render.service.ts';
-import { tellTooLate } from '../../messages/send.service.ts';
-import { storedMessages } from '../../messages/stored-messages.service.ts';
 import type { StoredAction, StoredWorkflowRule } from '../workflow-rule.service.ts';
 import type { RuleRecord } from './rule-record.ts';
 

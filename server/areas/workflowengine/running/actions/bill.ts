@@ -1,4 +1,5 @@
 import { InvoiceStatus, takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
+import { ownMessages } from '../../../guest-messages/stored-messages.service.ts';
 import {
   addChargeFromTemplate,
   billAllDue,
@@ -10,7 +11,6 @@ import {
 import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '../../../invoices/invoices.service.ts';
 import { updateCharges } from '../../../invoices/items/charge-updates.service.ts';
 import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
-import { ownMessages } from '../../../messages/stored-messages.service.ts';
 import { billByRoom, stopBillingByRoom } from '../../../rates/room-schedules.service.ts';
 import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';

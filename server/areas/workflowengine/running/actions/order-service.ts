@@ -1,5 +1,5 @@
 import { read } from '../../../../platform/fields.ts';
-import { orderLine, placeOrder } from '../../../services/ordering.service.ts';
+import { orderLine, placeOrder } from '../../../guest-services/ordering.service.ts';
 import { affected, needed, type Perform } from './action-call.ts';
 
 /** Orders a service once, for the stay or else for the contact. */

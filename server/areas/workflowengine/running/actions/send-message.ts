@@ -1,9 +1,9 @@
 import type { Call } from '../../../../platform/endpoint.ts';
 import type { Server } from '../../../../platform/server.ts';
-import { occasionsOf } from '../../../messages/occasions.service.ts';
-import { type About, aboutRecord } from '../../../messages/render.service.ts';
-import { newPress, sendByItself } from '../../../messages/send.service.ts';
-import { ownMessages, type StoredMessage } from '../../../messages/stored-messages.service.ts';
+import { occasionsOf } from '../../../guest-messages/occasions.service.ts';
+import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
+import { newPress, sendByItself } from '../../../guest-messages/send.service.ts';
+import { ownMessages, type StoredMessage } from '../../../guest-messages/stored-messages.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
 
 /** Sends a stored message, like the button on the record's page. */

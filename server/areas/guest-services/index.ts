@@ -6,8 +6,8 @@ import { addOrdering } from './ordering.ts';
 import { addSampleServices } from './sample.ts';
 
 /** The services that guests can order, and the orders that staff place for them. */
-export const servicesArea: Area = {
-  name: 'services',
+export const guestServicesArea: Area = {
+  name: 'guest-services',
   setUp(server) {
     for (const add of [addItems, addOptions, addCategories, addFamilies, addOrdering]) add(server);
   },

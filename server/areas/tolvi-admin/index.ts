@@ -5,8 +5,8 @@ import { addTaxPlaces } from './tax-places.ts';
 import { addTwoFactorReset } from './two-factor-reset.ts';
 
 /** The settings that super-admins manage for all customers. */
-export const operatorsArea: Area = {
-  name: 'operators',
+export const tolviAdminArea: Area = {
+  name: 'tolvi-admin',
   setUp(server) {
     server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
     addTaxPlaces(server);

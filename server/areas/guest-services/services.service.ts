@@ -4,8 +4,8 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { sendsMessages } from '../guest-messages/stored-messages.service.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
-import { sendsMessages } from '../messages/stored-messages.service.ts';
 
 /** The types of services. They are the same for all customers. */
 export const serviceTypes: ServiceType[] = [

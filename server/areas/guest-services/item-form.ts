@@ -1,8 +1,8 @@
 import { predefinedIcons } from '../../../src/app/guest-services/service-codes.model.ts';
 import { field } from '../../platform/fields.ts';
 import { optionalFile, ownFiles } from '../files/uploads.service.ts';
+import { automaticMessage } from '../guest-messages/stored-messages.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { automaticMessage } from '../messages/stored-messages.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import { ownServiceCategories, serviceTypes } from './services.service.ts';

@@ -12,8 +12,8 @@ import { quickAnswerTokens } from './tokens/quick-answer-tokens.ts';
 import { recordTokens } from './tokens/record-tokens.ts';
 
 /** Messages to guests. Their placeholders are replaced, and they appear in the outbox and in the journey. */
-export const messagesArea: Area = {
-  name: 'messages',
+export const guestMessagesArea: Area = {
+  name: 'guest-messages',
   setUp(server) {
     const { store } = server;
     for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store), quickAnswerTokens(store)])
