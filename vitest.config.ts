@@ -1,5 +1,15 @@
 import { defineConfig } from 'vitest/config';
 
+import { devDependencies } from './package.json' with { type: 'json' };
+
+// An editor may start the tests on the machine's own Node.js.
+const oldest = devDependencies.node.replace('^', '');
+if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) < 0) {
+  throw new Error(
+    `The tests need Node.js ${oldest} or newer, and this is ${process.versions.node}. Use node_modules/.bin/node.`,
+  );
+}
+
 // The tests of the server and of the project's own checks; the console's run through `ng test`.
 export default defineConfig({
   test: {
@@ -8,6 +18,8 @@ export default defineConfig({
     // Each worker loads the server once, not for each file. That halves the processor time.
     isolate: false,
     setupFiles: 'server/test-setup.ts',
+    // A server whose clock is not at the property's time shows where the two are confused.
+    env: { TZ: 'America/New_York' },
     // Servers log a lot in tests that pass, which would bury a failure.
     silent: 'passed-only',
     // Only a failure waits this long; a busy machine needs several times what a quiet one does.

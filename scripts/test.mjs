@@ -9,13 +9,21 @@ const [only, ...more] = process.argv.slice(2);
 
 /** The quickest first: what is wrong there shows at once. */
 const parts = {
-  // Side by side, and each says all that it finds.
+  // Side by side, and each says all that it finds. Only the first two can check single files.
   lint: async () => {
+    const options = more.filter((name) => name.startsWith('-'));
+    const files = more.filter((name) => !name.startsWith('-'));
+    const where = files.length ? files : ['.'];
     const checks = await Promise.allSettled([
-      run('prettier', ['--check', '--cache', '--log-level=warn', '.']),
-      run('eslint', ['.', '--max-warnings=0', ...more]),
-      run('tsc', ['-p', 'tsconfig.server.json']),
-      run('knip', ['--no-progress']),
+      run('prettier', ['--check', '--cache', '--log-level=warn', '--ignore-unknown', ...where]),
+      run('eslint', ['--max-warnings=0', '--no-warn-ignored', ...options, ...where]),
+      ...(files.length
+        ? []
+        : [
+            run('ngc', ['-p', 'tsconfig.spec.json', '--noEmit']),
+            run('tsc', ['-p', 'tsconfig.server.json']),
+            run('knip', ['--no-progress']),
+          ]),
     ]);
     const failures = checks.flatMap(({ reason }) => reason?.message ?? []);
     if (failures.length) throw new Error(failures.join('\n'));
@@ -27,7 +35,7 @@ const parts = {
     const files = more.map((name) => (name.startsWith('-') ? name : `--include=${name}`));
     for (const TZ of zones) await run('ng', ['test', '--progress=false', ...files], { TZ });
   },
-  server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
+  server: () => run('vitest', ['run', ...more]),
   e2e: async () => {
     const CHROMIUM = findChromium();
     await build();
