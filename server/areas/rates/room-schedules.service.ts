@@ -30,7 +30,7 @@ import { rateNear, ratesForStay } from './stay-rates.service.ts';
  *
  *  1. This happens once for each room that it gets. What staff have removed doesn't come back in the same room.
  *  2. The schedule of the former room is replaced. If the new room's rate names none, it goes on: otherwise the rent would stop.
- *  3. If staff have added a schedule for this rate type, none is added or replaced.
+ *  3. If all schedules for this rate type are from staff, or staff have added one since the move, the room adds none.
  *  4. Each room of a group is billed once (see `sharersOf`). Who shares it loses the schedules that rooms have brought.
  *  5. Optional rates and expenses are left out.
  *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. One that charges
@@ -90,6 +90,16 @@ export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boo
   itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId && spanOf(item).nextStart >= stay.departure);
 
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
+
+/**
+ * Call it after staff have added a schedule. If the guest has just moved, staff are replacing the schedule of the former room, and
+ * the new room must not add another one (rule 3). So the former schedule counts as the new room's.
+ */
+export function leaveToStaff(store: Store, stay: Stay, added: ScheduleLink): void {
+  const ratetypeId = billedType(store, added);
+  for (const link of linksFor(store, stay).filter(isByRoom))
+    if (billedType(store, link) === ratetypeId) scheduleLinks(store).update(link.id, { roomId: stay.roomId });
+}
 
 /** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */
 export function billByRoom(server: Server, stay: Stay): boolean {

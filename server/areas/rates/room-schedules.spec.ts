@@ -93,9 +93,11 @@ class Desk {
   setStatus = (status: keyof typeof StayStatus) =>
     post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: this.stayId, statusFlagId: StayStatus[status] });
 
-  async move(room: Room, answer: 'Yes' | 'No' = 'No'): Promise<void> {
+  /** `meanwhile` is done before the jobs carry out the move. */
+  async move(room: Room, answer: 'Yes' | 'No' = 'No', meanwhile?: () => Promise<unknown>): Promise<void> {
     const sent = { datatype: 1, guestId: this.stayId, customerTabletId: newRooms[room]() };
     const { transactionId, chargeUpdates } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+    await meanwhile?.();
     await runJobs();
     const address = answer === 'Yes' ? '/invoices/checkForChargeUpdates/' : '/invoices/keepCharges';
     if (chargeUpdates) await post(address, { transactionId });
@@ -103,8 +105,8 @@ class Desk {
 
   schedules = () => scheduleLinks(store).by('stayId', this.stayId);
 
-  async removeSchedules(): Promise<void> {
-    for (const { id } of this.schedules())
+  async removeSchedules(links = this.schedules()): Promise<void> {
+    for (const { id } of links)
       await post('/invoices/linkTemplateSchedule', { unlink: true, lnkinvoiceiteminvoiceitemscheduleId: id });
   }
 
@@ -245,6 +247,18 @@ test.each<[string, Months, number[]]>([
     'a room whose rate names no schedule: the old one goes on',
     { ...inStudio, '01-31': (desk) => desk.move('byHand') },
     [1500, 1500, 1200, 1200],
+  ],
+  [
+    'a schedule that staff replace right after a move',
+    {
+      ...inStudio,
+      '01-31': async (desk) => {
+        const former = desk.schedules();
+        await desk.move('nextStudio', 'No', () => desk.addSchedule(ofFlat));
+        await desk.removeSchedules(former);
+      },
+    },
+    [1500, 1500, 1550, 1550],
   ],
   [
     'a schedule that staff have added for a lead, who moves later',

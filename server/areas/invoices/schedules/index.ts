@@ -12,6 +12,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
+import { leaveToStaff } from '../../rates/room-schedules.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
@@ -152,7 +153,10 @@ function linkNew(server: Server, call: Call<typeof linking>) {
     );
   const link = addLink(store, { ...linked, customerId: customer.id, linkedOn: todayOf(store, customer.id) });
   const guest = stayFor(store, link);
-  if (guest) roomIsBilled(server, guest);
+  if (guest) {
+    roomIsBilled(server, guest);
+    leaveToStaff(store, guest, link);
+  }
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
