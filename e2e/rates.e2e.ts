@@ -1,4 +1,4 @@
-import { rates } from '../server/areas/rates/rates.service.ts';
+import { rates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { shownPeriod } from '../src/app/shared/dates/shown-date.model.ts';
@@ -134,6 +134,32 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await dialog.getByRole('button', { name: 'Yes' }).dblclick();
   await expect(page.getByText('Rate Deleted')).toBeVisible();
   expect([added(), deletions.length]).toEqual([[], 1]);
+});
+
+test('a special price for some days is billed like the rate that is there', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { id: roomTypeId } = roomTypes(store).by('roomTypeName', 'Studio')[0]!;
+  const [nightly] = rateTemplates(store).by('ratetemplatename', 'Nightly Rent');
+  const { invoiceItemTemplateId, invoiceItemScheduleId } = nightly!;
+  const withoutBilling = { invoiceItemTemplateId: null, invoiceItemScheduleId: null };
+  rateTemplates(store).insert({ ...nightly!, ...withoutBilling, id: undefined, ratetemplatename: 'Weekend' });
+  const filter = { ratetypeId: 1, pricetypeId: 1, roomTypeId, startdate: '2020-01-01', enddate: '2040-12-31' };
+  await page.addInitScript((kept) => localStorage.setItem('rateFilterSettings', kept), JSON.stringify(filter));
+  await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
+
+  await page.getByLabel('Select Lighthouse').first().check();
+  await page.getByRole('button', { name: 'Add Rates' }).click();
+  const dialog = page.getByRole('dialog');
+  await choose(dialog, 'Rate Type', 'Parking');
+  await expect(dialog.getByLabel('Invoice Item Schedule')).not.toContainText('Monthly');
+  await choose(dialog, 'Rate Template', 'Weekend');
+  await expect(dialog.getByLabel('Invoice Item Template')).toContainText('Rent at the Current Rate');
+  await dialog.getByLabel('Price', { exact: true }).fill('199');
+  await dialog.getByLabel('Start date').fill('6/1/2040');
+  await dialog.getByLabel('End date').fill('6/2/2040');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Rate Saved')).toBeVisible();
+  expect(rates(store).by('startdate', '2040-06-01')[0]).toMatchObject({ invoiceItemTemplateId, invoiceItemScheduleId });
 });
 
 test('"Update" shows the days of each selected rate, and leaves out units without a rate', async ({

@@ -142,6 +142,8 @@ const listedRate = (rate: StoredRate | undefined): Rate => ({
     maxBookingWindow: rate.maxBookingWindow ?? null,
     minStayLength: rate.minStayLength ?? null,
     maxDownDays: rate.maxDownDays ?? null,
+    invoiceItemTemplateId: rate.invoiceItemTemplateId ?? null,
+    invoiceItemScheduleId: rate.invoiceItemScheduleId ?? null,
   }),
 });
 

@@ -27,6 +27,13 @@ import {
 } from '../rate.model';
 import { injectMayReplace } from './replaced-rates';
 
+interface AddRatesData {
+  selectedbuildings: number[];
+  filter: RateFilter;
+  /** A rate that these buildings have already. The new rate starts with its item template and schedule. */
+  existing: Rate | undefined;
+}
+
 /** Creates a rate for each unit of the filtered type in the chosen buildings. Closes with true after saving. */
 @Component({
   selector: 'app-rates-form',
@@ -44,7 +51,7 @@ export class AddRatesDialog {
   readonly #mayReplace = injectMayReplace();
   readonly #notices = inject(NoticeService);
   readonly #rate = inject(RateTemplateService);
-  readonly dialog = injectDialog<{ selectedbuildings: number[]; filter: RateFilter }, true>();
+  readonly dialog = injectDialog<AddRatesData, true>();
   readonly #filter = this.dialog.data.filter;
   readonly #handedOver = [...new Set(this.dialog.data.selectedbuildings)];
 
@@ -86,6 +93,10 @@ export class AddRatesDialog {
 
   constructor() {
     const { ratetypeId, ratesubtypeId, pricetypeId, startdate, enddate } = this.#filter;
+    // Another rate type needs another item template.
+    this.form.controls.ratetypeId.valueChanges.subscribe((type) =>
+      this.form.patchValue(billingOf(type === ratetypeId ? this.dialog.data.existing : undefined)),
+    );
     this.form.patchValue({
       // The rate type must be set first, because it decides whether there is a sub type.
       ratetypeId,
@@ -127,15 +138,22 @@ export class AddRatesDialog {
     if (template) this.#fill(template);
   }
 
+  /** Fills the form from a rate template. If that names no item template or schedule, those of the existing rate stay. */
   #fill({ ratesubtypeId: _subType, buildings, optional, isExpense, ...template }: RateTemplate): void {
+    const { invoiceItemTemplateId, invoiceItemScheduleId, ...values } = template;
     this.form.patchValue({
       description: null,
-      invoiceItemTemplateId: null,
-      invoiceItemScheduleId: null,
-      ...template,
+      ...values,
       optional: Boolean(optional),
       isExpense: Boolean(isExpense),
       buildings: buildings ?? this.#handedOver,
+      ...(invoiceItemTemplateId && { invoiceItemTemplateId }),
+      ...(invoiceItemScheduleId && { invoiceItemScheduleId }),
     });
   }
 }
+
+const billingOf = (rate: Rate = {}) => ({
+  invoiceItemTemplateId: rate.invoiceItemTemplateId ?? null,
+  invoiceItemScheduleId: rate.invoiceItemScheduleId ?? null,
+});

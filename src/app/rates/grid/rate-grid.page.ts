@@ -130,13 +130,15 @@ export class RateGridComponent {
 
   async addRate(): Promise<void> {
     const filter = this.filter()!;
-    let selectedbuildings = this.ticks.rows().map(({ common }) => common.building.tagvalueId);
+    let groups = this.ticks.rows();
     try {
-      if (!selectedbuildings.length) selectedbuildings = await this.#allBuildings(filter);
+      if (!groups.length) groups = await this.#allGroups(filter);
     } catch (failure) {
       return void this.#notices.failed(failure);
     }
-    const isSaved = await this.#dialogs.open(addRatesDialog, { selectedbuildings, filter });
+    const selectedbuildings = groups.map(({ common }) => common.building.tagvalueId);
+    const existing = groups.flatMap(({ individual }) => individual).find((rate) => rate.invoiceItemTemplateId);
+    const isSaved = await this.#dialogs.open(addRatesDialog, { selectedbuildings, filter, existing });
     this.ticks.clear();
     if (isSaved) this.getRates();
   }
@@ -211,11 +213,11 @@ export class RateGridComponent {
     this.marked.set(undefined);
   }
 
-  /** The buildings of all pages, not only of the current one. */
-  async #allBuildings(filter: RateFilter): Promise<number[]> {
+  /** The groups of all pages, not only of the current one. */
+  async #allGroups(filter: RateFilter): Promise<Group[]> {
     const everything = { ...filter, items: this.paging().total || 1, offset: 0 };
     const { allGroups } = await firstValueFrom(this.#appServer.blocking(this.#rate.groupRates(everything)));
-    return allGroups.map(({ group }) => group.common.building.tagvalueId);
+    return allGroups.map(({ group }) => group);
   }
 
   /** Loads a page of the grid. If that page no longer exists, loads the last page. */
