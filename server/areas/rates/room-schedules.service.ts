@@ -14,14 +14,15 @@ import {
   removedLinks,
   type ScheduleLink,
   scheduleLinks,
+  templateOf,
 } from '../invoices/schedules/schedules.service.ts';
-import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { itemTemplates, type StoredTemplate } from '../invoices/setup/setup.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import { contactOf, isBooked, personName, type Stay, stayRights } from '../records/records.service.ts';
+import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
-import { inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from './shared-rooms.service.ts';
-import { rateNear, ratesForStay } from './stay-rates.service.ts';
+import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from './shared-rooms.service.ts';
+import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
 
 /*
  * How a room's rate brings its charges
@@ -35,6 +36,7 @@ import { rateNear, ratesForStay } from './stay-rates.service.ts';
  *  5. Optional rates and expenses are left out.
  *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. One that charges
  *     once begins with the day of the entry.
+ *  7. A schedule with a fixed price goes on in a new room. If that room has another price, staff read so.
  */
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
@@ -68,10 +70,9 @@ export const addSchedule = 'add the schedule under "Payments", "Schedule Charges
 const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
 
 /** The rate type that a schedule charges: that of its price, or of its charges if the price comes from elsewhere. */
-function billedType(store: Store, { invoiceitemtemplateId }: ScheduleLink): number {
-  const { priceratetypeId, ratetypeId } = itemTemplates(store).get(invoiceitemtemplateId)!;
-  return priceratetypeId ?? ratetypeId;
-}
+const billedType = (store: Store, link: ScheduleLink): number => typeOf(templateOf(store, link));
+
+const typeOf = ({ priceratetypeId, ratetypeId }: StoredTemplate): number => priceratetypeId ?? ratetypeId;
 
 const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => linksBeside(store, recordOf(stay), links);
 
@@ -91,12 +92,42 @@ export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boo
 
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 
+/** The name of the open entry about a fixed price that goes on in a new room. */
+const aboutFixedPrice = (ratetypeId: number) => `fixed price in a new room, rate type ${ratetypeId}`;
+
+/** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */
+export function tellFixedPrices(server: Server, before: Stay): void {
+  const { store } = server;
+  const stay = stays(store).get(before.id)!;
+  const { id, customerId, roomId } = stay;
+  if (roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
+  const templates = linksFor(store, stay).map((link) => templateOf(store, link));
+  for (const [ratetypeId, charged] of Map.groupBy(templates, typeOf)) {
+    const about = aboutFixedPrice(ratetypeId);
+    const listed = ratesForStay(store, stay, ratetypeId).filter((rate) => !rate.optional);
+    const rate = rateOn(listed, inRoomFrom(stay));
+    const isOther = ({ priceFrom, price, pricetypeId }: StoredTemplate) =>
+      priceFrom === 'fixed' && (price !== rate?.price || pricetypeId !== rate?.pricetypeId);
+    // An agreed price has no room. It doesn't depend on where the guest is.
+    if (rate?.roomId !== roomId || !charged.every(isOther)) pointSettled(server, 'stay', id, about);
+    else {
+      const text =
+        `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
+        'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
+        '"Schedule Charges".';
+      tellStaff(server, 'stay', id, { customerId, about, text });
+    }
+  }
+}
+
 /**
  * Call it after staff have added a schedule. If the guest has just moved, staff are replacing the schedule of the former room, and
  * the new room must not add another one (rule 3). So the former schedule counts as the new room's.
  */
-export function leaveToStaff(store: Store, stay: Stay, added: ScheduleLink): void {
+export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): void {
+  const { store } = server;
   const ratetypeId = billedType(store, added);
+  pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
   for (const link of linksFor(store, stay).filter(isByRoom))
     if (billedType(store, link) === ratetypeId) scheduleLinks(store).update(link.id, { roomId: stay.roomId });
 }

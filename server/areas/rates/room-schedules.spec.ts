@@ -552,6 +552,39 @@ test("users who add a schedule to a rate read which guests it doesn't bill", asy
   expect(await save(named)).not.toHaveProperty('remarks');
 });
 
+const fixed = (price: number) =>
+  itemTemplates(store).update(template(`Lease at ${price}`, rent), {
+    priceFrom: 'fixed',
+    price,
+    pricetypeId: monthly,
+    priceratetypeId: null,
+  }).id;
+const agreedRent = ({ stayId }: Desk) =>
+  rates(store).insert({ ...rates(store).by('roomId', newRooms.flat())[0]!, id: undefined, roomId: null, stayId });
+
+test.each<[string, Room, (desk: Desk) => unknown, boolean]>([
+  ['that has another price', 'flat', () => undefined, true],
+  ['at this price', 'studio', () => undefined, false],
+  ['at the price of another schedule', 'byHand', (desk) => desk.addSchedule(fixed(1200)), false],
+  ['whose price another schedule takes', 'flat', (desk) => desk.addSchedule(ofFlat), false],
+  ['whose price does not matter, because another one was agreed', 'flat', agreedRent, false],
+])(
+  'after a move to a room %s, staff read of the fixed price only if it is a different one',
+  async (_what, room, prepare, isTold) => {
+    vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+    const desk = new Desk();
+    await desk.book('byHand');
+    await desk.addSchedule(fixed(1500));
+    await prepare(desk);
+    await desk.move(room);
+    const entries = () => openEntries({ desk }).filter((entry) => entry.includes('the new room has another price'));
+    const text = /^desk: Rent goes on at the price of .*Lease at 1500.* has to replace the schedule under/;
+    expect(entries()).toEqual(isTold ? [expect.stringMatching(text)] : []);
+    await desk.addSchedule(ofStudio);
+    expect(entries()).toEqual([]);
+  },
+);
+
 test('staff are informed if the price of a template has changed since', async () => {
   const desk = new Desk();
   await desk.book('flat');

@@ -7,6 +7,7 @@ import { payNewDays } from '../expenses/next-expense.service.ts';
 import { type Transaction, writeChanges } from '../history/history.service.ts';
 import { openChargeQuestion, tellChargeQuestion } from '../invoices/items/charge-updates.service.ts';
 import { billNewDays } from '../invoices/schedules/linking.service.ts';
+import { tellFixedPrices } from '../rates/room-schedules.service.ts';
 import { keepRoomBilled } from '../rates/unbilled-rooms.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { type Stay, stays } from '../records/records.service.ts';
@@ -47,6 +48,7 @@ export function changeStay(
   const question = openChargeQuestion(store, before, transaction.id);
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);
+  tellFixedPrices(server, before);
   updateTasks(server, call, before);
   tellWhoKeepsRoom(server, call, before);
   if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, after);

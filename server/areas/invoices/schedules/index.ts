@@ -155,7 +155,7 @@ function linkNew(server: Server, call: Call<typeof linking>) {
   const guest = stayFor(store, link);
   if (guest) {
     roomIsBilled(server, guest);
-    leaveToStaff(store, guest, link);
+    leaveToStaff(server, guest, link);
   }
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
