@@ -863,6 +863,27 @@ test.each([
   },
 );
 
+test.each([
+  ['reactivate it', false],
+  ['charge it anew', true],
+])('who books a cancelled stay again reads what to do about its void invoice: %s', async (way, isShared) => {
+  const { charges: own, customerguestinstanceId: id } = await addItem();
+  const { invoiceId } = await bill([...own, ...(isShared ? (await addItem()).charges : [])]);
+  stays(store).update(id!, { statusFlag: StayStatus.cancelled });
+  invoices(store).update(invoiceId, { isVoid: true });
+  const { next } = await admin.connect();
+  const book = (who: typeof admin) =>
+    who.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.reserved}`, {});
+  await book(admin);
+  const text = `Invoice ${invoiceId} is void. If the guest owes it after all, ${way}.`;
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([{ text }]);
+
+  // Who can't see invoices leaves it to a colleague.
+  stays(store).update(id!, { statusFlag: StayStatus.cancelled });
+  await book(as('frontdesk@demo.test'));
+  expect(journeyOf(store, ['stay', id!])).toContainEqual(expect.objectContaining({ status: 0, message: text }));
+});
+
 describe('who checks out a guest', () => {
   const unbilled = (amount: string) =>
     `The guest leaves, but ${amount} has no invoice yet. To bill it now, tick the charges under "Payments" and press "Add Charges to Invoice".`;

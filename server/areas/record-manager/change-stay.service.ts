@@ -51,7 +51,7 @@ export function changeStay(
   tellFixedPrices(server, before);
   updateTasks(server, call, before);
   tellWhoKeepsRoom(server, call, before);
-  if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, after);
+  if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, before, after);
   announceChange(server, [before], { by: user });
   return transaction;
 }

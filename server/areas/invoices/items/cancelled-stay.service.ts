@@ -73,24 +73,53 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     });
 }
 
-/** The unpaid invoices with charges for this stay, whoever has to pay them. */
-function unpaidFor(store: Store, { id }: Stay): StoredInvoice[] {
-  const billed = itemsFor(store, id).flatMap((item) => charges(store).by('invoiceitemId', item.id));
-  return [...new Set(billed.map(({ invoiceId }) => invoiceId))]
-    .flatMap((invoiceId) => invoices(store).get(invoiceId ?? 0) ?? [])
-    .filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
+/**
+ * Call it when a cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say
+ * whether the guest owes them after all. If the user can't see an invoice, a colleague reads it in the journey.
+ */
+export function tellVoid(server: Server, call: Call, stay: Stay): void {
+  const { store, user } = call;
+  const reaches = ownInvoices.reachedBy(call);
+  const maySee = (invoice: StoredInvoice) => Boolean(user.id) && may(user, 'invoices') && reaches(invoice);
+  const found = invoicesFor(store, stay).filter(({ isVoid, total }) => isVoid && total > 0);
+  const textOf = (invoice: StoredInvoice) =>
+    `Invoice ${invoice.id} is void. If the guest owes it after all, ` +
+    `${billsOthers(store, stay, invoice) ? 'charge it anew' : 'reactivate it'}.`;
+  const seen = found.filter(maySee).map((invoice) => warn(textOf(invoice)));
+  const unseen = found.filter((invoice) => !maySee(invoice)).map(textOf);
+  if (seen.length) tellResults(server, call, 'invoices', stay.id, seen);
+  if (unseen.length)
+    tellStaff(server, 'stay', stay.id, {
+      customerId: stay.customerId,
+      about: 'void invoices',
+      text: unseen.join(' '),
+    });
 }
+
+/** The invoices with charges for this stay, whoever has to pay them. */
+function invoicesFor(store: Store, { id }: Stay): StoredInvoice[] {
+  const billed = itemsFor(store, id).flatMap((item) => charges(store).by('invoiceitemId', item.id));
+  return [...new Set(billed.map(({ invoiceId }) => invoiceId))].flatMap(
+    (invoiceId) => invoices(store).get(invoiceId ?? 0) ?? [],
+  );
+}
+
+const unpaidFor = (store: Store, stay: Stay): StoredInvoice[] =>
+  invoicesFor(store, stay).filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
+
+/** Whether an invoice has charges for other stays, too. */
+const billsOthers = (store: Store, stay: Stay, { id }: StoredInvoice): boolean =>
+  charges(store)
+    .by('invoiceId', id)
+    .some((charge) => servedStay(itemOf(store, charge)) !== stay.id);
 
 /** How to correct an unpaid invoice. Only a sent invoice without payments can be voided. */
 function wayOut(store: Store, stay: Stay, invoice: StoredInvoice): string {
   const { id, paid } = invoice;
   if (paid > 0) return `Invoice ${id} is only partly paid. If the guest doesn't owe the rest, lower its charges.`;
-  const isShared = charges(store)
-    .by('invoiceId', id)
-    .some((charge) => servedStay(itemOf(store, charge)) !== stay.id);
   const isSent = mayBeVoided(statusNow(store, invoice), paid);
   const ways = isSent
     ? ['void it', 'void it, and bill the others anew']
     : ['delete it', 'remove the charges of this stay from it'];
-  return `Invoice ${id} is not paid. If the guest doesn't owe it, ${ways[Number(isShared)]}.`;
+  return `Invoice ${id} is not paid. If the guest doesn't owe it, ${ways[Number(billsOthers(store, stay, invoice))]}.`;
 }
