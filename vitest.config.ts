@@ -1,9 +1,9 @@
 import { defineConfig } from 'vitest/config';
 
-import { devDependencies } from './package.json' with { type: 'json' };
+import manifest from './package.json' with { type: 'json' };
 
 // An editor may start the tests on the machine's own Node.js.
-const oldest = devDependencies.node.replace('^', '');
+const oldest = manifest.devDependencies.node.replace('^', '');
 if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) < 0) {
   throw new Error(
     `The tests need Node.js ${oldest} or newer, and this is ${process.versions.node}. Use node_modules/.bin/node.`,

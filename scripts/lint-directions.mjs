@@ -98,8 +98,6 @@ export const upwards = {
   'server/areas/labels/lists.ts': ['companies', 'records'],
   'server/areas/labels/visibility.ts': ['records'],
   'server/areas/guest-messages/send.service.ts': ['tasks'],
-  'server/areas/records/free-rooms.service.ts': ['dashboard'],
-  'server/areas/records/room-nights.service.ts': ['dashboard'],
   'server/areas/records/system-values.service.ts': ['invoices'],
   'server/areas/rooms/room-endpoints.ts': ['journey'],
   'server/areas/rooms/sample-details.ts': ['journey'],

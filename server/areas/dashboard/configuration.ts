@@ -5,6 +5,8 @@ import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
+import { type House, houseOf } from '../records/room-nights.service.ts';
+import type { HouseDates } from '../rooms/unit-availability.service.ts';
 import { livingRows } from './kept-filters.ts';
 
 type Kind = DashboardConfigurationOption['dashboardConfigurationType'];
@@ -104,6 +106,22 @@ function living(asker: Asker, kind: Kind, options: OptionValue[]): OptionValue[]
     case 'filter':
       return options.map(({ colorValue, labels }) => ({ colorValue, labels: livingRows(asker, labels) }));
   }
+}
+
+/** The ids of the labels that the user has chosen for an option. */
+export const chosenLabels = (options: OptionValue[]): number[] => options.flatMap(({ listValue }) => listValue ?? []);
+
+/**
+ * The property's settings for the user's own dashboard. Only there, the date labels that the user has chosen also decide when a
+ * unit is available.
+ */
+export function houseAsChosen(asker: Asker, choices: Choices): House {
+  const house = houseOf(asker);
+  const dates = Object.entries(house.dates).map(([property, bound]) => [
+    property,
+    [...new Set([...bound, ...chosenLabels(choices[property as keyof HouseDates])])],
+  ]);
+  return { ...house, dates: Object.fromEntries(dates) as HouseDates };
 }
 
 export const sentConfiguration = (choices: Choices): DashboardConfigurationOption[] =>

@@ -6,10 +6,9 @@ import { labelTest } from '../labels/label-filter.service.ts';
 import { compare, foldedNames } from '../records/names.service.ts';
 import { stayValues } from '../records/system-values.service.ts';
 import { contactOf, ownStays, personName, stays } from '../records/records.service.ts';
-import { houseOf } from '../records/room-nights.service.ts';
 import { roomsInTickedBuildings } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask } from '../tasks/tasks.service.ts';
-import { choicesOf } from './configuration.ts';
+import { choicesOf, houseAsChosen } from './configuration.ts';
 import { itemMaker, taskEntry } from './items.ts';
 import { type guestRequest, periodOf } from './requests.ts';
 import { tasksOf } from './room-rows.ts';
@@ -25,7 +24,8 @@ const taskItem = (task: StoredTask): DashboardItem => ({
 export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
   const { store, sent, customer } = call;
   const period = periodOf(sent.startDate ?? todayOf(store, customer.id), defaultPeriod);
-  const make = itemMaker(call, houseOf(call), choicesOf(call), period);
+  const choices = choicesOf(call);
+  const make = itemMaker(call, houseAsChosen(call, choices), choices, period);
   const due = Map.groupBy(tasksOf(call, period).due, ({ stayId }) => stayId);
   const named = sent.maintenanceId ? [ownTasks.find(call, sent.maintenanceId)?.stayId] : sent.stayIds;
   const [reaches, hasLabels] = [ownStays.reachedBy(call), labelTest(sent.labels)];

@@ -9,7 +9,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { companies } from '../companies/companies.service.ts';
 import { chargesOn, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
-import { labels } from '../labels/labels.service.ts';
+import { labels, namedDays } from '../labels/labels.service.ts';
 import type { Option } from '../records/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
 import {
@@ -21,8 +21,8 @@ import {
   nightsHeld,
 } from '../records/room-nights.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
-import type { Choices } from './configuration.ts';
-import { colorRule, namedDays, namedValues } from './labelled.ts';
+import { type Choices, chosenLabels } from './configuration.ts';
+import { colorRule, namedValues } from './labelled.ts';
 import type { Period } from './requests.ts';
 
 export const statusColors: Record<number, string> = {
@@ -91,9 +91,8 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   );
   const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
   const billToLabel = choices.billTo[0]?.listValue;
-  const hasDates = [choices.billTo, house.dates.blockedFrom, house.dates.blockedUntil].some(
-    ([first]) => first?.listValue,
-  );
+  const { blockedFrom, blockedUntil } = house.dates;
+  const hasDates = Boolean(billToLabel || blockedFrom.length || blockedUntil.length);
 
   /** The days for which the room is blocked or billed before and after the stay. */
   function sectionDays(stay: Stay) {
@@ -196,7 +195,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     if (showsLabels && choices.guestLabels.length)
       bar.guestLabels = namedValues(store, choices.guestLabels, values).filter(({ value }) => value);
     if (showsLabels && choices.guestEvents.length)
-      bar.guestEvents = eventsIn(shown.marks, namedDays(store, choices.guestEvents, values));
+      bar.guestEvents = eventsIn(shown.marks, namedDays(store, chosenLabels(choices.guestEvents), values));
     if (tasks.length) bar.tasksItem = tasks.map(taskEntry);
     if (showsMessages) bar.messagesItem = messagesOf(shown);
     if (invoice) {

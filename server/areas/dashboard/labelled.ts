@@ -15,13 +15,6 @@ export const namedValues = (store: Store, chosen: OptionValue[], values: LabelVa
     return { name: label.tagName, value: shownValue(store, held, label.tagValueTypeId) ?? '' };
   });
 
-/** The dates of the chosen labels as they are stored, so that they can be compared. */
-export const namedDays = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
-  chosen.flatMap(({ listValue }) => {
-    const day = values.find(({ tagId }) => tagId === listValue)?.valuedate?.slice(0, 10);
-    return day ? { name: labels(store).get(listValue!)!.tagName, value: day } : [];
-  });
-
 /**
  * Returns a function that finds the colour for a record: that of the first rule whose filter matches. A rule without a filter
  * never matches.

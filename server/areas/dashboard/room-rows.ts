@@ -4,17 +4,18 @@ import { isClosed, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
+import { namedDays } from '../labels/labels.service.ts';
 import { options } from '../records/options.service.ts';
 import { stayValues } from '../records/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
-import { houseOf, type Nights, nightsTakenIn } from '../records/room-nights.service.ts';
+import { type Nights, nightsTakenIn } from '../records/room-nights.service.ts';
 import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
+import { isOpen, type UnitDays, unitDays } from '../rooms/unit-availability.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
-import { choicesOf } from './configuration.ts';
+import { choicesOf, chosenLabels, houseAsChosen } from './configuration.ts';
 import { type Bar, eventsIn, isWithin, itemMaker, taskEntry } from './items.ts';
-import { colorRule, namedDays, namedValues } from './labelled.ts';
+import { colorRule, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
-import { isOpen, type UnitDays, unitDays } from './unit-availability.service.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
 const unsuccessful = 5;
@@ -75,7 +76,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   const { showRooms, guestFilter } = request.filter;
   const period = periodOf(request.startDate ?? todayOf(store, user.customerId), request.periodLength);
   const choices = choicesOf(asker);
-  const house = houseOf(asker);
+  const house = houseAsChosen(asker, choices);
   const make = itemMaker(asker, house, choices, period);
   const freeNights = nightCounter(period);
   const [bgColor, borderColor] = [colorRule(choices.bgColor), colorRule(choices.borderColor)];
@@ -133,7 +134,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
     if (!fits(drawn, { isVacant, hasTasks: ownDue.length > 0 })) return [];
 
     const marks = {
-      roomEvents: eventsIn(period, namedDays(store, choices.roomEvents, room.labels)),
+      roomEvents: eventsIn(period, namedDays(store, chosenLabels(choices.roomEvents), room.labels)),
       tasksItem: ownDue.map(taskEntry),
       oldTasksItem: (previousByRoom.get(room.id) ?? []).slice(-mostPreviousTasks).map(taskEntry),
     };

@@ -1,5 +1,5 @@
 import { buildingLabel as newBuildingLabel } from '../../../src/app/labels/label-rules.model.ts';
-import { type Label, type LabelListValue, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { type Label, type LabelListValue, type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -88,6 +88,13 @@ export function buildings(store: Store, customerId: number): readonly StoredList
   const structure = buildingLabel(store, customerId);
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }
+
+/** The dates that a record has for these labels, as they are stored, so that they can be compared. */
+export const namedDays = (store: Store, labelIds: number[], values: LabelValue[]): { name: string; value: string }[] =>
+  labelIds.flatMap((id) => {
+    const day = values.find(({ tagId }) => tagId === id)?.valuedate?.slice(0, 10);
+    return day ? { name: labels(store).get(id)!.tagName, value: day } : [];
+  });
 
 /** The ids of the customer's label groups in order. Null stands for the labels without a group. */
 export function groupOrder(store: Store, customerId: number): (number | null)[] {

@@ -1,6 +1,6 @@
 import { StayStatus, waitingStatuses } from '../../../src/app/records/stay-status.model.ts';
-import { unitDays, whyClosed } from '../dashboard/unit-availability.service.ts';
 import { realRoom, type Room } from '../rooms/rooms.service.ts';
+import { unitDays, whyClosed } from '../rooms/unit-availability.service.ts';
 import type { Stay } from './records.service.ts';
 import { holdersOf, type House, newNights, type RoomHolder } from './room-nights.service.ts';
 

@@ -3,8 +3,8 @@ import { customers } from '../../platform/accounts.ts';
 import { dayPlus, timeNow, timeOfDay, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { type HouseDates, houseDates } from '../dashboard/unit-availability.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
+import { type HouseDates, houseDates } from '../rooms/unit-availability.service.ts';
 import { stays, type Stay } from './records.service.ts';
 
 /** A period of nights. `end` is the morning after the last night. For a stay without a night, `start` and `end` are equal. */
@@ -27,15 +27,14 @@ export interface House {
   dates: HouseDates;
 }
 
-export function houseOf(asker: Asker): House {
-  const { store, user } = asker;
+export function houseOf({ store, user }: Asker): House {
   const { config } = customers(store).get(user.customerId)!;
   return {
     store,
     today: todayOf(store, user.customerId),
     time: timeNow(store, user.customerId),
     checkoutTime: timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']) ?? '11:00',
-    dates: houseDates(asker),
+    dates: houseDates(store, user.customerId),
   };
 }
 
@@ -143,9 +142,7 @@ export const isInHouse = ({ store, today }: House, stay: Stay): boolean =>
 export function nightsBlocked({ dates }: House, { arrival, departure, labels, statusFlag }: Stay): Nights[] {
   if (!(dates.blockedFrom.length || dates.blockedUntil.length) || statusFlag === StayStatus.cancelled) return [];
   const days = (property: 'blockedFrom' | 'blockedUntil') =>
-    dates[property].flatMap(
-      ({ listValue }) => labels.find(({ tagId }) => tagId === listValue)?.valuedate?.slice(0, 10) ?? [],
-    );
+    dates[property].flatMap((id) => labels.find(({ tagId }) => tagId === id)?.valuedate?.slice(0, 10) ?? []);
   const before = days('blockedFrom').filter((day) => day < arrival);
   const after = days('blockedUntil').filter((day) => day >= departure);
   return [

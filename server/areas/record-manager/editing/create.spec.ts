@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 
+import { leaseFields } from '../../../../src/app/labels/label.model.ts';
 import type { Availability, NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { historyOf } from '../../history/history.service.ts';
@@ -148,7 +149,7 @@ test('a room is taken only on the nights on which another guest stays there', as
   expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
 });
 
-test('the user is asked before a stay gets an inactive room or one whose contract has ended', async () => {
+test('every user is asked before a stay gets an inactive room or one whose contract has ended', async () => {
   const { store } = running.server;
   const inactive = rooms(store).find(({ TabletStatus }) => TabletStatus === 0)!;
   const closing = rooms(store).find(
@@ -156,26 +157,27 @@ test('the user is asked before a stay gets an inactive room or one whose contrac
   )!;
   const tagId = labels(store).by('tagName', 'Contract Until')[0]!.id;
   rooms(store).update(closing.id, { labels: [...closing.labels, { tagId, valuedate: '2034-03-07' }] });
+
+  const colleagues = [desk(), running.as('manager@demo.test')];
+  const ask = ({ id }: { id: number }, SessionStartDate: string, SessionEndDate: string) => {
+    const wanted = { SessionStartDate, SessionEndDate, customerTabletid: id };
+    return Promise.all(
+      colleagues.map(async ({ call }) => (await call<Availability>('/guest/checkAvailability', wanted)).data.message),
+    );
+  };
+  const question = (number: string, why: string) =>
+    colleagues.map(() => `Room ${number} is not available (${why}). Do you want to continue?`);
+  expect(await ask(inactive, '2034-03-05', '2034-03-05')).toEqual(question(inactive.LocationNumber, 'inactive'));
+
+  // What a user chooses for the dashboard changes no answer.
   const configuration = [{ propertyName: 'availabilityEnd', options: [{ listValue: tagId }] }];
   await desk().call('/dashboard/saveDashboardConfiguration', { configuration });
-
-  const ask = async ({ id }: { id: number }, SessionStartDate: string, SessionEndDate: string) =>
-    (
-      await desk().call<Availability>('/guest/checkAvailability', {
-        SessionStartDate,
-        SessionEndDate,
-        customerTabletid: id,
-      })
-    ).data;
-  const question = (number: string, why: string) => ({
-    status: 1,
-    message: `Room ${number} is not available (${why}). Do you want to continue?`,
-  });
-  expect(await ask(inactive, '2034-03-05', '2034-03-05')).toEqual(question(inactive.LocationNumber, 'inactive'));
+  expect(await ask(closing, '2034-03-05', '2034-03-08')).toEqual(['', '']);
+  labels(store).update(tagId, { refsystemfieldId: leaseFields.end });
   expect(await ask(closing, '2034-03-05', '2034-03-08')).toEqual(
     question(closing.LocationNumber, 'Contract Until: 03/07/2034'),
   );
-  expect((await ask(closing, '2034-03-05', '2034-03-07')).status).toBe(0);
+  expect(await ask(closing, '2034-03-05', '2034-03-07')).toEqual(['', '']);
 });
 
 test('saving a late departure warns about a guest who arrives in the room on the same day', async () => {

@@ -36,6 +36,12 @@ import { LabelChipsComponent } from './label-chips.component';
       <form [formGroup]="form" [appForm]="editor">
         @for (run of runs(); track run) {
           <div class="run" [class]="run[0]!.dashboardConfigurationType">
+            @if (run[0]!.dashboardConfigurationType === 'date') {
+              <p class="field-hint">
+                When a unit is available or blocked: the labels that you choose here count only on your own dashboard.
+                Everywhere else, only labels that are bound to a system field count.
+              </p>
+            }
             @for (record of run; track record) {
               @switch (record.dashboardConfigurationType) {
                 @case ('bool') {
@@ -70,6 +76,9 @@ import { LabelChipsComponent } from './label-chips.component';
       grid-template-columns: repeat(auto-fit, minmax(min(100%, 17rem), 1fr));
       align-items: start;
       gap: 0.875rem 1rem;
+    }
+    .run > p {
+      grid-column: 1 / -1;
     }
     .bool {
       grid-template-columns: repeat(auto-fit, minmax(12rem, 1fr));

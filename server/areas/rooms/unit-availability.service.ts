@@ -1,13 +1,10 @@
-import type { NamedValue, OptionValue } from '../../../src/app/dashboard/dashboard.model.ts';
+import type { NamedValue } from '../../../src/app/dashboard/dashboard.model.ts';
 import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
 import { shownDay } from '../../platform/days.ts';
-import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { labels } from '../labels/labels.service.ts';
-import { isActiveRoom, type Room } from '../rooms/rooms.service.ts';
-import { choicesOf } from './configuration.ts';
-import { namedDays } from './labelled.ts';
-import type { Period } from './requests.ts';
+import { labels, namedDays } from '../labels/labels.service.ts';
+import type { Nights } from '../records/room-nights.service.ts';
+import { isActiveRoom, type Room } from './rooms.service.ts';
 
 const systemFields = {
   availabilityStart: leaseFields.start,
@@ -15,23 +12,17 @@ const systemFields = {
   blockedFrom: blockedFields.from,
   blockedUntil: blockedFields.until,
 };
-type Property = keyof typeof systemFields;
 
-/** The date labels that say from when and until when a unit is available, and how long a stay blocks it. */
-export type HouseDates = Record<Property, OptionValue[]>;
+/** The ids of the date labels that say from when and until when a unit is available, and how long a stay blocks it. */
+export type HouseDates = Record<keyof typeof systemFields, number[]>;
 
-/**
- * Labels that are bound to a system field count for everybody. Labels that users choose for their dashboard count only for
- * them.
- */
-export function houseDates(asker: Asker): HouseDates {
-  const own = choicesOf(asker);
-  const ownLabels = labels(asker.store).by('customerId', asker.user.customerId);
-  const dates = Object.entries(systemFields).map(([property, field]) => {
-    const bound = ownLabels.filter(({ refsystemfieldId }) => refsystemfieldId === field).map(({ id }) => id);
-    const chosen = own[property as Property].flatMap(({ listValue }) => listValue ?? []);
-    return [property, [...new Set([...bound, ...chosen])].map((listValue) => ({ listValue }))];
-  });
+/** Labels that are bound to a system field. They are the same for all users, so that everybody gets the same answer. */
+export function houseDates(store: Store, customerId: number): HouseDates {
+  const own = labels(store).by('customerId', customerId);
+  const dates = Object.entries(systemFields).map(([property, field]) => [
+    property,
+    own.filter(({ refsystemfieldId }) => refsystemfieldId === field).map(({ id }) => id),
+  ]);
   return Object.fromEntries(dates) as HouseDates;
 }
 
@@ -51,14 +42,14 @@ export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays 
  * Whether a unit is available on all these days, apart from other guests. `end` is the day after the last night, or the same
  * day for a day use.
  */
-export const isOpen = (days: UnitDays, period: Period): boolean => !closingDay(days, period);
+export const isOpen = (days: UnitDays, period: Nights): boolean => !closingDay(days, period);
 
-const closingDay = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Period): NamedValue | undefined =>
+const closingDay = ({ availabilityStart, availabilityEnd }: UnitDays, { start, end }: Nights): NamedValue | undefined =>
   availabilityStart.find(({ value }) => value > start) ??
   availabilityEnd.find(({ value }) => end > value || start >= value);
 
 /** The reason why a unit isn't available on all these days. Undefined if it is. */
-export function whyClosed(days: UnitDays, periods: Period[]): string | undefined {
+export function whyClosed(days: UnitDays, periods: Nights[]): string | undefined {
   const [closing] = periods.flatMap((period) => closingDay(days, period) ?? []);
   return closing && (closing.value === always ? 'inactive' : `${closing.name}: ${shownDay(closing.value)}`);
 }
