@@ -38,6 +38,8 @@ const { yesNo, text, number, email, phone, date, user, contact, company } = Labe
 
 /** The ids of fields that the rules treat specially. */
 export const [birthday, roomOfStay] = [105, 205];
+/** Arrival, departure and nights. */
+export const datesOfStay = [202, 203, 204];
 
 /** The standard fields by id. The hundreds of an id are the record set. A list field has its options in place of a type. */
 const fields: Record<number, [name: string, type: number | Choices]> = {

@@ -172,6 +172,56 @@ describe('a value-change rule', () => {
     expect(await runsOf(id)).toHaveLength(1);
   });
 
+  const departureChanged = changes({ changedfieldId: Field.departure });
+  const departureIs = { connectorId: 1, changedfieldId: Field.departure, newvaluedate: '2027-03-02' };
+  test.each<[name: string, parts: object, runs: [atBooking: number, afterMove: number]]>([
+    ['its departure changes', { valueTriggers: [departureChanged] }, [0, 1]],
+    [
+      'its arrival, departure or nights change',
+      { valueTriggers: [202, 203, 204].map((changedfieldId) => changes({ connectorId: 2, changedfieldId })) },
+      [0, 1],
+    ],
+    [
+      'its departure changes, and it is reserved',
+      { valueTriggers: [departureChanged, andIs({ changedfieldId: Field.status, newvaluelist: StayStatus.reserved })] },
+      [0, 1],
+    ],
+    [
+      'its departure and status change',
+      { valueTriggers: [departureChanged, changes({ connectorId: 1, changedfieldId: Field.status })] },
+      [0, 0],
+    ],
+    ['its departure changes to a day', { valueTriggers: [departureChanged, andIs(departureIs)] }, [1, 0]],
+    [
+      'its departure is entered',
+      {
+        valueTriggers: [changes({ changedfieldId: Field.departure, oldvalueoperatorId: ConditionOperator.empty })],
+      },
+      [1, 0],
+    ],
+    ['it is created, with its departure', { goalaactionId: 1, valueTriggers: [departureChanged] }, [1, 0]],
+    ['its rate code changes', { valueTriggers: [changes({ changedfieldId: 207 })] }, [1, 0]],
+    [
+      'its departure or rate code changes',
+      { valueTriggers: [departureChanged, changes({ connectorId: 2, changedfieldId: 207 })] },
+      [1, 1],
+    ],
+  ])('runs for a new stay, and for one that is extended, when %s', async (_when, parts, counts) => {
+    const id = await addRule({ ...parts, actions: [sets('Parking')] });
+    const booking = { firstName: 'Nina', SessionStartDate: '2027-03-01', SessionEndDate: '2027-03-02' };
+    const { data } = await desk.call<NewRecordReply>('/guest/addNewGuest', {
+      ...booking,
+      statusflag: StayStatus.reserved,
+      rateCode: 'BAR',
+    });
+    await run();
+    const atBooking = (await runsOf(id)).length;
+    const extension = { datatype: 1, guestId: data.result.customerGuestInstanceId, departureDate: '2027-03-05' };
+    expect((await desk.call('/guest/updateGuestDetails', extension)).error).toBeUndefined();
+    await run();
+    expect([atBooking, (await runsOf(id)).length - atBooking]).toEqual(counts);
+  });
+
   test("about stays also reacts to changes of the guest's contact, while the stay isn't over", async () => {
     const id = await addRule({ valueTriggers: [changes({ changedfieldId: 102 })], actions: [sets('Parking')] });
     const stay = newStay();

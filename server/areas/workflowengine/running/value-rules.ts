@@ -4,7 +4,8 @@ import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow
 import type { Store } from '../../../platform/store.ts';
 import { replacedSince } from '../../history/history.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
-import { activeRules, type StoredWorkflowRule } from '../workflow-rule.service.ts';
+import { datesOfStay } from '../metadata.ts';
+import { activeRules, type StoredCondition, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import type { Change } from './changes.ts';
 import { conditionsHold } from './conditions.ts';
 import { hasRunFor, startRule } from './due-actions.ts';
@@ -80,14 +81,28 @@ function changedRecords(store: Store, kind: RecordKind, change: Change): Changed
  * Whether a rule applies to a change. If it has "Changed" conditions, one of these values must have changed. Otherwise, with
  * "Or", any save would start it.
  */
-function isFulfilled(store: Store, { valueTriggers: rows }: StoredWorkflowRule, record: ChangedRecord): boolean {
-  const { before, after } = record;
+function isFulfilled(store: Store, rule: StoredWorkflowRule, { before, after }: ChangedRecord): boolean {
   if (!after) return false;
-  const valueOf = (row: (typeof rows)[0]) => watchedValue(store, row, before, after);
+  const { valueTriggers: rows } = rule;
+  const valueOf = (row: StoredCondition) =>
+    !before && isAboutMoving(rule, row) ? undefined : watchedValue(store, row, before, after);
   const watching = rows.filter((row) => row.newvalueoperatorId === ConditionOperator.changed);
   const hasChanged = watching.some((row) => {
     const value = valueOf(row);
     return value && value.old !== value.new;
   });
   return (hasChanged || !watching.length) && conditionsHold(rows, valueOf);
+}
+
+/**
+ * Whether a condition is only about stays that are moved, like "Departure changed". A new stay has no other departure before, so
+ * it counts only if the rule also compares the departure, or has a goal action.
+ */
+function isAboutMoving({ goalaactionId, valueTriggers }: StoredWorkflowRule, row: StoredCondition): boolean {
+  const { any, changed } = ConditionOperator;
+  if (goalaactionId || row.newvalueoperatorId !== changed || !datesOfStay.includes(row.changedfieldId!)) return false;
+  return valueTriggers
+    .filter(({ changedfieldId }) => changedfieldId === row.changedfieldId)
+    .flatMap(({ oldvalueoperatorId, newvalueoperatorId }) => [oldvalueoperatorId, newvalueoperatorId])
+    .every((operator) => !operator || operator === any || operator === changed);
 }
