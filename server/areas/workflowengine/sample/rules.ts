@@ -100,6 +100,7 @@ function sampleRules(asker: Asker): object[] {
     }),
     stayRule('Parking permit for every arrival', 'Off while the garage is being repaired.', {
       active: 0,
+      singleexecution: 1,
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action('Charge for the permit', 10, { invoiceitemtemplateId: parking?.id })],
     }),

@@ -65,7 +65,8 @@ import { RuleForm } from '../form/rule-form';
         <mat-checkbox [formControl]="c.template"> Template</mat-checkbox>
         @if (type === Type.valueChange) {
           <mat-checkbox [formControl]="c.executeimmediately">Execute immediately</mat-checkbox>
-        } @else if (type === Type.time) {
+        }
+        @if (type) {
           <mat-checkbox [formControl]="c.singleexecution">Only once for each record</mat-checkbox>
         }
       </div>
