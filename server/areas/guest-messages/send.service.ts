@@ -1,13 +1,14 @@
 import { hash } from 'node:crypto';
 
-import type {
-  AdditionalRecipient,
-  MessageAttachment,
-  MessagePreview,
-  MessageTexts,
-  PreviewRecipient,
-  RecipientOutcome,
-  SendOutcomes,
+import {
+  type AdditionalRecipient,
+  alreadySent,
+  type MessageAttachment,
+  type MessagePreview,
+  type MessageTexts,
+  type PreviewRecipient,
+  type RecipientOutcome,
+  type SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
 import { MessageRecipientType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
@@ -176,10 +177,16 @@ function tellUnsent(server: Server, message: StoredMessage, about: About, why: s
   else console.warn(text);
 }
 
-/** For a message that was due while the server was off, and would come too late now. Who has left doesn't need it any more. */
+/**
+ * For a message that was due while the server was off, and would come too late now. Who has left doesn't need it any more, and who
+ * has had it gets no second one if its limit says so.
+ */
 export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
   const isOver = about.stay && lastDayOf(about.stay) < dayIn(about.customer.timeZone);
-  if (!isOver)
+  const wanted = previewRecipients(server.store, message.recipientList, about);
+  const { recipients, leftOut } = admitted(server, message, wanted, about);
+  const hasHadIt = !recipients.length && leftOut.some((one) => one.message === alreadySent);
+  if (!isOver && !hasHadIt)
     tellUnsent(
       server,
       message,

@@ -49,6 +49,15 @@ export const isOnce = ({ refIntervalId }: MessageSchedule): boolean =>
 const countedFrom = ({ startDateOffset, startDateOffsetTypeId }: MessageSchedule, day: string) =>
   dayPlus(day, { days: -offsetInDays(startDateOffset, startDateOffsetTypeId) });
 
+/** The day of a stay from which a message counts, and its date if the message is due on `day`. Other days don't move with it. */
+export const anchorOf = (message: MessageSchedule, day: string) => ({
+  anchor:
+    message.isTag === '1'
+      ? `label ${message.refScheduledDayId}`
+      : { [scheduledDay.arrival]: 'arrival', [scheduledDay.departure]: 'departure' }[Number(message.refScheduledDayId)],
+  anchorDate: countedFrom(message, day),
+});
+
 /** Narrows down the stays by an index if possible. The schedule is checked every minute, and most stays are long over. */
 function possibleStays(store: Store, message: StoredMessage, day: string): readonly Stay[] {
   const { customerId, refScheduledDayId, isTag, startDateOffset, fixedEndDate, isTagEnd, endDateOffset } = message;
@@ -147,7 +156,7 @@ function labelledDay(store: Store, { customerId }: StoredMessage, tagId: number)
 
 /**
  * Leaves out messages that were due before they were scheduled or before the stay was booked. A guest who has checked in or out
- * since then still gets the messages for that day. But who leaves early gets no message whose time had begun before.
+ * since then still gets the messages for that day. But after the check-out, nobody gets a message whose time had begun before.
  */
 function sinceTest(store: Store, message: StoredMessage, day: string): StayTest {
   const { scheduledSince, customerId } = message;
@@ -155,7 +164,9 @@ function sinceTest(store: Store, message: StoredMessage, day: string): StayTest 
   const dueAt = DateTime.fromISO(`${day}T${timesOf(message).from}`, { zone }).toMillis();
   const isLater = !scheduledSince || dueAt >= Date.parse(scheduledSince);
   const beganBeforeLeaving = (stay: Stay) =>
-    lastDayOf(stay) === day && day < stay.departure && hasNewStatus(store, stay.id, new Date(dueAt).toISOString());
+    stay.statusFlag === StayStatus.checkedOut &&
+    lastDayOf(stay) === day &&
+    hasNewStatus(store, stay.id, new Date(dueAt).toISOString());
   return (stay) =>
     day >= (stay.bookedOn ?? '') &&
     (isLater || hasNewStatus(store, stay.id, scheduledSince)) &&

@@ -65,15 +65,19 @@ const lettersTo = ({ contactId }: Stay) =>
 
 /**
  * Plays the days around a stay and returns the times at which the guest gets messages. The check-in is at 15:00, and the
- * check-out at 11:00.
+ * check-out at 11:00. `acts` are what else happens, by its time.
  */
-async function play(stay: Stay): Promise<string[]> {
+async function play(stay: Stay, acts: Record<string, () => void> = {}): Promise<string[]> {
   const letters: string[] = [];
   for (let day = '2027-02-20'; day < '2027-04-20'; day = dayPlus(day, { days: 1 })) {
     for (const time of ['00:01', '08:59', '09:00', '11:00', '14:00', '15:00', '20:00']) {
       setTime(`${day}T${time}`);
-      if (day === arrival && time === '15:00') stays(store).update(stay.id, { statusFlag: StayStatus.checkedIn });
-      if (day === departure && time === '11:00') stays(store).update(stay.id, { statusFlag: StayStatus.checkedOut });
+      acts[`${day.slice(5)} ${time}`]?.();
+      const planned = stays(store).get(stay.id)!;
+      if (day === planned.arrival && time === '15:00')
+        stays(store).update(stay.id, { statusFlag: StayStatus.checkedIn });
+      if (day === planned.departure && time === '11:00')
+        stays(store).update(stay.id, { statusFlag: StayStatus.checkedOut });
       const before = lettersTo(stay);
       await send();
       letters.push(...Array<string>(lettersTo(stay) - before).fill(`${day.slice(5)} ${time}`));
@@ -142,6 +146,72 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
+const beforeDeparture = { refScheduledDayId: departureDay, startDateOffset: -1 };
+const fromLabel = { refScheduledDayId: dateLabel.id, isTag: '1' } as const;
+const signedOn = (valuedate: string) => ({ labels: [{ tagId: dateLabel.id, valuedate }] });
+test.each<[string, Partial<StoredMessage>, Record<string, Partial<Stay> | Partial<StoredMessage>>, string[]]>([
+  [
+    'again the day before the new departure',
+    beforeDeparture,
+    { '03-14 11:00': { departure: '2027-03-20' } },
+    ['03-14 09:00', '03-19 09:00'],
+  ],
+  [
+    'again before the new arrival',
+    { startDateOffset: -1 },
+    { '03-09 11:00': { arrival: '2027-03-12' } },
+    ['03-09 09:00', '03-11 09:00'],
+  ],
+  [
+    'again on the new day of a label',
+    fromLabel,
+    { '03-02 11:00': signedOn('2027-03-05') },
+    ['03-01 09:00', '03-05 09:00'],
+  ],
+  ['not again if a day moves forward', fromLabel, { '03-01 11:00': signedOn('2027-02-28') }, ['03-01 09:00']],
+  [
+    'not again a day late',
+    { ...beforeDeparture, startDateOffset: -2 },
+    { '03-15 09:00': { departure: '2027-03-16' } },
+    ['03-13 09:00'],
+  ],
+  [
+    'not again if its limit is one per stay',
+    { ...beforeDeparture, sentAfterManual: 0 },
+    { '03-14 11:00': { departure: '2027-03-20' } },
+    ['03-14 09:00'],
+  ],
+  ['not again if only the schedule moves', beforeDeparture, { '03-14 11:00': { startDateOffset: 0 } }, ['03-14 09:00']],
+  [
+    'not again if the schedule counts from another day',
+    { startDateOffset: 1 },
+    { '03-11 11:00': { refScheduledDayId: departureDay } },
+    ['03-11 09:00'],
+  ],
+  [
+    'not again for an event that moves',
+    { refScheduledDayId: '-', eventTime: '2027-03-12' },
+    { '03-12 11:00': { eventTime: '2027-03-14' } },
+    ['03-12 09:00'],
+  ],
+  [
+    'not on the day of the departure, if it was meant for the day before',
+    beforeDeparture,
+    { '03-14 00:01': { departure: '2027-03-14' } },
+    [],
+  ],
+])('after a change, a scheduled message is sent %s', async (_when, changes, acts, moments) => {
+  const message = newMessage(changes);
+  const stay = newStay(signedOn('2027-03-01'));
+  const apply = (change: Partial<Stay> | Partial<StoredMessage>) =>
+    Object.keys(change).some((name) => name in stay)
+      ? stays(store).update(stay.id, change as Partial<Stay>)
+      : storedMessages(store).update(message.id, change as Partial<StoredMessage>);
+  const byTime = Object.entries(acts).map(([time, change]) => [time, () => apply(change)]);
+  expect(await play(stay, Object.fromEntries(byTime))).toEqual(moments);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
 test.each<[string, Partial<StoredMessage>, string[]]>([
   ['not on the day of the check-out, if its time had begun', { refScheduledDayId: departureDay }, []],
   [
@@ -154,21 +224,26 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   ['not for an event after the check-out', { refScheduledDayId: '-', eventTime: '2027-03-14' }, []],
 ])('to a guest who leaves three days early, a scheduled message is sent %s', async (_when, changes, moments) => {
   const message = newMessage(changes);
-  const stay = newStay();
-  const letters: string[] = [];
+  // Some users also change the departure.
+  const [stay, shortened] = [newStay(), newStay()];
+  const letters: [string[], string[]] = [[], []];
   for (let day = arrival; day < '2027-03-20'; day = dayPlus(day, { days: 1 })) {
     for (const time of ['08:59', '09:00', '11:00', '14:00']) {
       setTime(`${day}T${time}`);
       const status = { [`${arrival} 08:59`]: StayStatus.checkedIn, '2027-03-12 11:00': StayStatus.checkedOut };
       const statusFlagId = status[`${day} ${time}`];
-      const change = { customerGuestInstanceId: stay.id, statusFlagId };
-      if (statusFlagId) await running.as('manager@demo.test').call('/guest/updateGuestStatusFlag', change);
-      const before = lettersTo(stay);
+      if (statusFlagId === StayStatus.checkedOut) stays(store).update(shortened.id, { departure: day });
+      for (const { id } of statusFlagId ? [stay, shortened] : []) {
+        const change = { customerGuestInstanceId: id, statusFlagId };
+        await running.as('manager@demo.test').call('/guest/updateGuestStatusFlag', change);
+      }
+      const before = [stay, shortened].map(lettersTo);
       await send();
-      letters.push(...Array<string>(lettersTo(stay) - before).fill(`${day.slice(5)} ${time}`));
+      for (const [index, one] of [stay, shortened].entries())
+        letters[index]!.push(...Array<string>(lettersTo(one) - before[index]!).fill(`${day.slice(5)} ${time}`));
     }
   }
-  expect(letters).toEqual(moments);
+  expect(letters).toEqual([moments, moments]);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
@@ -227,6 +302,34 @@ test('messages that were due while the server was off are sent up to a day later
   expect(log).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/"Thank you".*more than a day late.*03\/02\/2027/));
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
+
+test.each([
+  ['all day', '2027-03-13T20:00'],
+  ['since the morning', '2027-03-14T08:00'],
+])(
+  'the journey says that a message for the day before the departure was not sent if the server was off %s',
+  async (_for, last) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const message = newMessage(beforeDeparture);
+    const inHouse = { statusFlag: StayStatus.checkedIn };
+    setTime('2027-03-12T20:00');
+    await send();
+    const [stay, late] = [newStay(inHouse), newStay({ ...inHouse, departure: '2027-03-16' })];
+    setTime(last);
+    await send();
+    for (const time of ['08:00', '09:00', '09:01']) {
+      setTime(`2027-03-15T${time}`);
+      await send();
+    }
+    const told = ({ id }: Stay) =>
+      journeyEntries(store)
+        .by('subject', `stay ${id}`)
+        .flatMap(({ about, details }) => (about === `message ${message.id}` ? details.message : []));
+    expect([stay, late].map(lettersTo)).toEqual([0, 1]);
+    expect([stay, late].map(told)).toEqual([[expect.stringMatching(/was not sent\. The server was off/)], []]);
+    storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+  },
+);
 
 test('switching on a scheduled message sends nothing that was due before', async () => {
   setTime('2027-03-10T12:00');

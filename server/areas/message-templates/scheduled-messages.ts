@@ -4,7 +4,7 @@ import {
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
-import { dayPlus, shownDay, timeNow, todayOf } from '../../platform/days.ts';
+import { dayPlus, daysBetween, shownDay, timeNow, todayOf } from '../../platform/days.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
@@ -13,8 +13,8 @@ import { misfitOf } from '../guest-messages/limits.service.ts';
 import { aboutRecord } from '../guest-messages/render.service.ts';
 import { newPress, sendByItself, tellTooLate } from '../guest-messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
-import type { Stay } from '../records/records.service.ts';
-import { dueStays, isOnce, timesOf } from './due-stays.ts';
+import { lastDayOf, type Stay } from '../records/records.service.ts';
+import { anchorOf, dueStays, isOnce, timesOf } from './due-stays.ts';
 
 /** Records that a scheduled message was handled for a stay, even if nobody could be reached. */
 interface Turn extends Stored {
@@ -22,13 +22,16 @@ interface Turn extends Stored {
   stayId: number;
   /** The latest day for which it was handled. */
   day: string;
+  /** From which day of the stay the message counted, and the date of this day; see `anchorOf`. */
+  anchor?: string | undefined;
+  anchorDate?: string;
 }
 
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
 hangsOn('stay', turns, inField('stayId'), 'remove');
 
-/** The last day on which scheduled messages were sent. Messages of later days may have been missed. */
-const lastDays = (store: Store) => store.collection<Stored & { day: string }>('scheduledMessageDays');
+/** The last day on which scheduled messages were sent, and the latest start time that had come. Later ones may have been missed. */
+const lastRuns = (store: Store) => store.collection<Stored & { day: string; time?: string }>('scheduledMessageDays');
 
 /** Whether a message is sent by its schedule. For all others, the form explains why they are not sent. */
 const isScheduled = (message: StoredMessage): boolean =>
@@ -50,13 +53,17 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   const yesterday = dayPlus(today, { days: -1 });
   const scheduled = storedMessages(store).by('customerId', customer.id).filter(isScheduled);
 
-  const last = lastDays(store).get(customer.id)?.day;
-  if (last !== today) {
+  const last = lastRuns(store).get(customer.id);
+  const begun = scheduled.map((message) => timesOf(message).from).filter((from) => from <= time);
+  const run = { day: today, time: begun.sort().at(-1) ?? '' };
+  if (last?.day !== run.day || last.time !== run.time) {
     yield () => {
-      for (let day = last ?? today; day < yesterday; day = dayPlus(day, { days: 1 }))
-        tellMissed(server, customer, scheduled, day);
-      if (last) lastDays(store).update(customer.id, { day: today });
-      else lastDays(store).insert({ id: customer.id, day: today });
+      for (let day = last?.day ?? today; day < today; day = dayPlus(day, { days: 1 })) {
+        const wasOff = (message: StoredMessage) => day > last!.day || timesOf(message).from > (last!.time ?? '24:00');
+        tellMissed(server, customer, day < yesterday ? scheduled : scheduled.filter(wasOff), day);
+      }
+      if (last) lastRuns(store).update(customer.id, run);
+      else lastRuns(store).insert({ id: customer.id, ...run });
     };
   }
 
@@ -69,13 +76,13 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
     // Messages of yesterday are still sent if they were delayed, because the server was off or the guest checked in at night.
     for (const day of [today, yesterday]) {
       for (const stay of dueStays(store, message, day)) {
-        if (hadTurn(store, message, stay, day)) continue;
+        if (hadTurn(store, message, stay, day) || isTooLate(store, message, stay, day)) continue;
         yield () => {
           const about = aboutRecord(store, { customer }, stay);
           // The message doesn't suit the stay yet, for example because it has no room. It is tried again later.
           if (misfitOf(server, message, about)) return;
           const advice =
-            'When you add the address today, the message goes out by itself. Later, please send it yourself.';
+            'When you add the address today, the message goes out by itself. If this entry stays open, please send it yourself.';
           // If the guest has no address, the message is tried again as long as it is due.
           if (sendByItself(server, message, about, { advice, edits: { press } }) !== 'unreached')
             noteTurn(store, message, stay, day);
@@ -90,26 +97,41 @@ const turnOf = (store: Store, message: StoredMessage, stay: Stay) =>
     .by('stayId', stay.id)
     .find(({ messageId }) => messageId === message.id);
 
+/** Whether the message was handled for this day. One that is sent once is due again after the stay was moved to later days. */
 function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const turn = turnOf(store, message, stay);
-  return turn !== undefined && (isOnce(message) || turn.day >= day);
+  if (!turn || turn.day >= day) return turn !== undefined;
+  const { anchor, anchorDate } = anchorOf(message, day);
+  const isMoved = anchor && anchor === turn.anchor && anchorDate > turn.anchorDate!;
+  return isOnce(message) && !isMoved;
+}
+
+/** Most messages may come a day late, but not "Tomorrow you leave us", and not one that is sent again after a move. */
+function isTooLate(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
+  const today = todayOf(store, stay.customerId);
+  const { anchor, anchorDate } = anchorOf(message, day);
+  const isForLastNight = anchor === 'departure' && anchorDate === today && lastDayOf(stay) === today;
+  const isAgain = isOnce(message) && turnOf(store, message, stay) !== undefined;
+  return daysBetween(day, today) > (isForLastNight || isAgain ? 0 : 1);
 }
 
 function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string): void {
   const turn = turnOf(store, message, stay);
-  if (turn) turns(store).update(turn.id, { day });
-  else turns(store).insert({ messageId: message.id, stayId: stay.id, day });
+  const handled = { day, ...anchorOf(message, day) };
+  if (turn) turns(store).update(turn.id, handled);
+  else turns(store).insert({ messageId: message.id, stayId: stay.id, ...handled });
 }
 
 function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[], day: string): void {
   const { store } = server;
   for (const message of scheduled) {
     const missed = dueStays(store, message, day)
-      .filter((stay) => !hadTurn(store, message, stay, day))
+      .filter((stay) => !hadTurn(store, message, stay, day) && isTooLate(store, message, stay, day))
       .toArray();
     if (!missed.length) continue;
+    const delay = daysBetween(day, todayOf(store, customer.id)) > 1 ? 'more than a day' : 'a day';
     console.warn(
-      `"${message.Description}" would have come more than a day late: not sent for ${shownDay(day)} (stays: ${missed.length})`,
+      `"${message.Description}" would have come ${delay} late: not sent for ${shownDay(day)} (stays: ${missed.length})`,
     );
     for (const stay of missed) tellTooLate(server, message, aboutRecord(store, { customer }, stay));
   }

@@ -120,7 +120,12 @@ describe('the form of a stored message', () => {
   const untilDeparture = { refIntervalId: 2, fixedEndDate: 1, refScheduledDayIdEnd: 2 };
   it.each([
     [arrival, 'Goes out once on Arrival after 09:00 AM.'],
-    [{ ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' }, 'Goes out once 2 days before Arrival after 09:00 AM.'],
+    [
+      { ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' },
+      "Goes out once 2 days before Arrival after 09:00 AM. If it can't go out that day, it comes the next day. Who books after that day doesn't get it.",
+    ],
+    [{ ...arrival, ...twoBefore, refIntervalId: 2 }, /until the departure after 09:00 AM\.$/],
+    [{ ...arrival, ...twoBefore, refScheduledDayId: 2 }, /before Departure after 09:00 AM\.$/],
     [
       { ...event, ...oneWeekAfter },
       'Goes out once 1 week after 03/05/2100 after 09:00 AM. It goes to guests whose stay includes that day.',

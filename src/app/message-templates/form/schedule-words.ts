@@ -22,7 +22,7 @@ interface ScheduleWords {
 const weeks = 2;
 const shown = (day: DateTime) => shownDate(dayText(day));
 /** The choices of "Scheduled Day" that need special treatment here. */
-const [departureDay, birthday, eventDate] = ['s2', 's4', '-'];
+const [arrivalDay, departureDay, birthday, eventDate] = ['s1', 's2', 's4', '-'];
 
 /** For example "2 days before Arrival Day". */
 function counted(offset: number | null, unit: number | null, day: string): string {
@@ -54,9 +54,12 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
     timeframeStartDate && `from ${shown(timeframeStartDate)}`,
     timeframeEndDate && `until ${shown(timeframeEndDate)}`,
   ].filter(Boolean);
+  const isOnceBeforeArrival = !isRepeated(values) && startAnchor === arrivalDay && Number(startDateOffset) < 0;
   const sentences = [
     `${parts.join(' ')}.`,
     [eventDate, birthday].includes(startAnchor) && 'It goes to guests whose stay includes that day.',
+    isOnceBeforeArrival &&
+      "If it can't go out that day, it comes the next day. Who books after that day doesn't get it.",
     active.length && `Active ${active.join(' ')}.`,
   ];
   return { sentence: sentences.filter(Boolean).join(' '), never: false };
