@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, numberAttribute, output } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, numberAttribute, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
@@ -52,6 +52,7 @@ import { FinishedDirective, refuseUnreadable } from './finished.directive';
       } @else {
         <input
           matInput
+          [class.unset]="isUnset()"
           [type]="type()"
           [autocomplete]="autocomplete()"
           [formControl]="control()"
@@ -86,6 +87,12 @@ export class TextFieldComponent extends Field {
 
   /** The user has left the field or pressed Enter. For fields that save themselves. */
   readonly finished = output();
+
+  /** Part of a time isn't a value yet, but the user must see it. */
+  protected readonly isUnset = computed(() => {
+    this.events();
+    return !this.control().value && !this.control().hasError('unreadable');
+  });
 
   /** Inserts the text at the caret. */
   insertContent(text: string): void {
