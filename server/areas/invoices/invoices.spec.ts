@@ -886,76 +886,156 @@ test.each([
 
 describe('who checks out a guest', () => {
   const unbilled = (amount: string) =>
-    `The guest leaves, but ${amount} has no invoice yet. To bill it now, tick the charges under "Payments" and press "Add Charges to Invoice".`;
-  const uncharged = 'The guest leaves, but nothing has been charged for this stay.';
+    `${amount} has no invoice yet. To collect it now, tick the charges under "Payments" and press "Add Charges to Invoice".`;
+  const unpaid = (amount: string, { invoiceId, duedate }: Invoice) =>
+    `${amount} on invoice ${invoiceId} is not paid yet (due ${shownDay(duedate.slice(0, 10))}).`;
+  const uncharged = 'Rent has not been charged.';
 
   async function checkOut(id: unknown, who = admin) {
     const { heard, next } = await who.connect();
-    const textsOf = ({ notifications }: RecordDetails) => notifications!.map(({ text }) => text);
-    await who.call(
-      `/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.checkedOut}`,
-      {},
-    );
+    const textsOf = ({ notifications }: RecordDetails) =>
+      notifications!.filter(({ icon }) => icon !== 'bed').map(({ text }) => text);
+    const address = `/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.checkedOut}`;
+    const { data } = await who.call<RecordUpdateReply>(address, {});
     await next('sendUpdatedGuestIds');
     const results = heard.splice(0).filter(({ event }) => event === 'sendGuestDetails');
     const told = results.flatMap(({ payload }) => textsOf(payload as RecordDetails));
-    return { told, later: async () => textsOf(await next('sendGuestDetails')) };
+    return { told, asked: data.transactionId, later: async () => textsOf(await next('sendGuestDetails')) };
   }
   const stayWith = async (more?: object) => (await addItem(more)).customerguestinstanceId!;
   const subTenant = (masterId: number) => stays(store).update(newStay().id, { masterId }).id;
+  /** A stay with an invoice for its five nights. */
+  async function billed(more?: object) {
+    const { charges, customerguestinstanceId } = await addItem(more);
+    return { id: customerguestinstanceId!, invoice: await bill(charges) };
+  }
+  const pay = ({ invoiceId }: Invoice, more: object) => post('payCharges', { invoiceId, paymentmethodId: 3, ...more });
+  const cityTax = {
+    invoiceitemname: 'City Tax',
+    ratetypeId: 3,
+    baseprice: 0.5,
+    price: 2.5,
+    taxable: false,
+    charges: [{ chargename: 'City Tax', price: 2.5, payeeId }],
+  };
+  const byFirm = { charges: [{ chargename: 'Room', price: 400, payeeId: other }] };
 
-  test.each<[string, () => Promise<number>, string[]]>([
-    ['reads what has no invoice, with taxes', () => stayWith(), [unbilled('$423.50')]],
-    ["doesn't read what a firm pays", () => stayWith({ charges: split }), [unbilled('$317.63')]],
-    ['reads if nothing has been charged', async () => newStay().id, [uncharged]],
-    ['reads nothing about a sub tenant in a billed room', async () => subTenant(await stayWith()), []],
+  test.each<[string, () => Promise<[stayId: number, told: string[]]>]>([
+    ['reads what has no invoice, with taxes', async () => [await stayWith(), [unbilled('$423.50')]]],
+    ["doesn't read what a firm pays", async () => [await stayWith({ charges: split }), [unbilled('$317.63')]]],
+    [
+      'reads what is open on an invoice, also if it was not sent',
+      async () => {
+        const { id, invoice } = await billed();
+        return [id, [unpaid('$423.50', invoice)]];
+      },
+    ],
+    [
+      'reads the rest of an invoice that was partly paid in cash and by credit memo, and beside it what has no invoice',
+      async () => {
+        const { id, invoice } = await billed();
+        await pay(invoice, { amount: 13.5 });
+        const credit = {
+          payeeId,
+          totalamount: 10,
+          lineitems: [{ description: 'Noise', quantity: 1, baseamount: '10' }],
+        };
+        const { data } = await post<{ result: { creditmemoId: number } }>('createCreditMemo', credit);
+        await pay(invoice, { amount: 10, paymentmethodId: 5, cmIds: [data.result.creditmemoId] });
+        await addItem({ ...cityTax, customerguestinstanceId: id });
+        return [id, [unpaid('$400.00', invoice), unbilled('$2.50')]];
+      },
+    ],
+    [
+      'reads nothing if all is paid',
+      async () => {
+        const { id, invoice } = await billed();
+        await pay(invoice, { payFull: true });
+        return [id, []];
+      },
+    ],
+    [
+      'reads nothing if a firm has to pay the invoice',
+      async () => {
+        const { customerguestinstanceId, charges } = await addItem(byFirm);
+        await post('addInvoice/', { payeeId: other, charges });
+        return [customerguestinstanceId!, []];
+      },
+    ],
+    [
+      'reads that nobody owes the rent any more if its invoice is void',
+      async () => {
+        const { id, invoice } = await billed();
+        await send(invoice);
+        expect((await post('voidInvoice', { invoiceId: invoice.invoiceId })).error).toBeUndefined();
+        return [id, [uncharged]];
+      },
+    ],
+    ['reads if nothing has been charged', async () => [newStay().id, [uncharged]]],
+    [
+      'reads that the rent has not been charged, although there is another charge',
+      async () => [await stayWith(cityTax), [unbilled('$2.50'), uncharged]],
+    ],
+    [
+      'reads what a main guest pays for the group, and not what the others pay',
+      async () => {
+        const { id, invoice } = await billed();
+        await addItem({ customerguestinstanceId: subTenant(id) });
+        await addItem({ customerguestinstanceId: subTenant(id), ...byFirm });
+        return [id, [unpaid('$423.50', invoice), unbilled('$423.50')]];
+      },
+    ],
+    ['reads nothing about a sub tenant in a billed room', async () => [subTenant(await stayWith()), []]],
     [
       'reads it about a sub tenant in a room that nobody is billed for',
-      async () => subTenant(newStay().id),
-      [uncharged],
+      async () => [subTenant(await stayWith(cityTax)), [uncharged]],
     ],
     [
       'reads it about a sub tenant who stays on after the billed guest',
       async () => {
         const masterId = await stayWith();
         stays(store).update(masterId, { departure: '2031-03-12' });
-        return subTenant(masterId);
+        return [subTenant(masterId), [uncharged]];
       },
-      [uncharged],
     ],
-    [
-      'reads nothing if all is on an invoice',
-      async () => {
-        const { charges, customerguestinstanceId } = await addItem();
-        await bill(charges);
-        return customerguestinstanceId!;
-      },
-      [],
-    ],
-  ])('%s', async (_what, prepare, told) => {
-    expect((await checkOut(await prepare())).told).toEqual(told);
+  ])('%s', async (_what, prepare) => {
+    const [id, told] = await prepare();
+    expect((await checkOut(id)).told).toEqual(told);
   });
 
-  test('reads nothing without the right to see charges, but staff read in the journey if there are none', async () => {
+  test('reads nothing without the right to see charges, but staff read in the journey what was never charged', async () => {
     const left = async (id: number) => {
       expect((await checkOut(id, as('frontdesk@demo.test'))).told).toEqual([]);
       return journeyOf(store, ['stay', id]).map(({ message }) => message);
     };
+    const text = `${uncharged} Somebody who may see the charges has to open &#34;Payments&#34; on this page.`;
     expect(await left(await stayWith())).toEqual([]);
-    expect(await left(newStay().id)).toEqual([expect.stringContaining(uncharged)]);
+    expect(await left(await stayWith(cityTax))).toEqual([text]);
+    expect(await left(newStay().id)).toEqual([text]);
   });
 
   test.each([
     ['checkForChargeUpdates/', [expect.stringContaining('is now $254.10'), unbilled('$254.10')]],
     ['keepCharges', [unbilled('$423.50')]],
-  ])('reads the sum after the answer to "Update Charges?" (%s)', async (answer, texts) => {
+  ])('is asked "Update Charges?" first, and reads the sum after the answer (%s)', async (answer, texts) => {
     const guestId = await stayWith();
+    // A colleague who may not see the charges has ended the stay earlier.
     const save = { datatype: 1, guestId, departureDate: '2031-03-13' };
-    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
-    const { told, later } = await checkOut(guestId);
+    await as('frontdesk@demo.test').call('/guest/updateGuestDetails', save);
+    const { told, asked, later } = await checkOut(guestId);
     expect(told).toEqual([]);
-    await post(answer, { customerguestinstanceId: guestId, transactionId });
+    await post(answer, { customerguestinstanceId: guestId, transactionId: asked });
     for (const text of texts) expect(await later()).toEqual([text]);
+  });
+
+  test('reads an invoice without the days that the stay has lost, until somebody decides that they are owed', async () => {
+    const { id, invoice } = await billed();
+    const save = { datatype: 1, guestId: id, departureDate: '2031-03-13' };
+    const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+    const { told, later } = await checkOut(id);
+    expect(told).toEqual([unpaid('$254.10', invoice)]);
+    await post('keepCharges', { customerguestinstanceId: id, transactionId });
+    expect(await later()).toEqual([unpaid('$423.50', invoice)]);
   });
 });
 

@@ -29,11 +29,13 @@ export function pricedTypes(store: Store, stay: Stay): number[] {
   return [...new Set(found)].filter(isOwed);
 }
 
-/** The rate types for which a booked stay has a price, but no schedule. None if another stay of its group is billed. */
+/**
+ * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. None if another
+ * stay of its group is billed.
+ */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay) || !isBilledForRoom(store, stay)) return [];
-  const scheduled = scheduledTypes(store, stay);
-  return pricedTypes(store, stay).filter((ratetypeId) => !scheduled.includes(ratetypeId));
+  return pricedTypes(store, stay).filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId));
 }
 
 /** The rate types for which a stay has a schedule or a charge. */
@@ -42,11 +44,12 @@ const chargedTypes = (store: Store, stay: Stay): number[] => [
   ...itemsFor(store, stay.id).map(({ ratetypeId }) => ratetypeId),
 ];
 
-/** Whether another stay of the group was billed for the room on each night of this one. */
-export function sharesBilledRoom(store: Store, stay: Stay): boolean {
+/** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */
+export function sharesBilledRoom(store: Store, stay: Stay, priced: number[]): boolean {
   const nightsOf = (one: Stay) => nightsByRoom(one, [{ start: one.arrival, end: one.departure }]);
   const billed = groupOf(store, stay)
-    .filter((other) => other.id !== stay.id && isBooked(other) && chargedTypes(store, other).length > 0)
+    .filter((other) => other.id !== stay.id && isBooked(other))
+    .filter((other) => chargedTypes(store, other).some((type) => priced.includes(type)))
     .flatMap(nightsOf);
   const own = nightsOf(stay);
   const unbilled = own.flatMap((nights) =>

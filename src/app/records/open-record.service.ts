@@ -339,7 +339,9 @@ export class OpenRecordService {
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#saved(this.#appServer.update(address, {}, undefined), record))) return false;
+    const reply = await this.#saved(this.#appServer.update<RecordUpdateReply>(address, {}, undefined), record);
+    if (!reply) return false;
+    void this.#results.offerChargeUpdates(record, reply);
     return `${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`;
   }
 

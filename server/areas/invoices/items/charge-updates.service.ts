@@ -18,7 +18,7 @@ import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem 
 import { covers, spanOf } from '../schedules/periods.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
-import { tellUnbilledLeaving } from './leaving-guest.service.ts';
+import { tellWhatIsOpen } from './leaving-guest.service.ts';
 import { correctionFor, creditInvoices } from './lost-days.ts';
 import { deleteItem, saveItem } from './save-item.ts';
 
@@ -203,7 +203,7 @@ export function addChargeUpdates(server: Server): void {
       tellUpdated(server, call, changed, creditInvoices(server, call, stay));
       if (!outdatedItems(store, changed).length) close(server, changed);
     }
-    tellUnbilledLeaving(server, call, changed.stayId);
+    tellWhatIsOpen(server, call, changed.stayId);
     return { updated: true };
   });
 
@@ -212,7 +212,7 @@ export function addChargeUpdates(server: Server): void {
     // If no charge could follow, the user has already read what is wrong.
     if (changed && outdatedItems(store, changed).length) closeAndTell(server, call, changed);
     else if (changed) close(server, changed);
-    if (changed) tellUnbilledLeaving(server, call, changed.stayId);
+    if (changed) tellWhatIsOpen(server, call, changed.stayId);
     return { kept: Boolean(changed) };
   });
 }

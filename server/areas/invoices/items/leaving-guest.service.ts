@@ -1,53 +1,91 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
+import { groupOf } from '../../rates/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
-import { charges, itemsFor, itemsOn, ownItems } from '../invoices.service.ts';
-import { changedStays } from './after-change.ts';
+import {
+  charges,
+  chargesOn,
+  invoices,
+  itemsFor,
+  ownCharges,
+  ownInvoices,
+  remainingNow,
+  type StoredCharge,
+  unpaidInvoices,
+} from '../invoices.service.ts';
+import { rateTypeName } from '../rate-types.service.ts';
+import { changedStays, outdatedItems } from './after-change.ts';
 import { uncheckedEnd } from './cancelled-stay.service.ts';
+import { openLostDays } from './lost-days.ts';
+
+type Caller = Omit<Call, 'sent'>;
 
 /**
- * Tells the user what a guest who is checked out has not been billed for. If the user can't see charges and there are none, staff
- * read so in the journey. While the question "Update Charges?" is open, the sum may still change. So call this after the
- * check-out, and again after the answer.
+ * Tells the user what a guest who is checked out hasn't paid: open invoices, charges without an invoice, and prices that nobody
+ * was charged for. While the question "Update Charges?" is open, the sums may still change. So call this after the check-out,
+ * and again after the answer. If the user may not see charges, staff read in the journey what was never charged.
  */
-export function tellUnbilledLeaving(server: Server, call: Omit<Call, 'sent'>, stayId: number): void {
+export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): void {
   const { store, user } = call;
   const stay = stays(store).get(stayId)!;
-  const isAsked = changedStays(store).by('stayId', stayId).length > 0;
-  if (stay.statusFlag !== StayStatus.checkedOut || isAsked) return;
+  if (stay.statusFlag !== StayStatus.checkedOut) return;
+  const uncharged = unchargedTypes(store, stay).map((type) => `${rateTypeName(type)} has not been charged.`);
   if (user.id && may(user, 'invoices')) {
-    const text = whatIsMissing(call, stay);
-    if (text) tellResults(server, call, 'invoices', stayId, [{ notificationtypeId: 2, icon: 'payments', text }]);
-  } else if (isUncharged(store, stay)) {
-    const text = `${nothingCharged} Somebody who may see the charges has to open "Payments" on this page.`;
+    const [changed] = changedStays(store).by('stayId', stayId);
+    if (changed && outdatedItems(store, changed).length) return;
+    const texts = [...unpaid(call, stay), ...withoutInvoice(call, stay), ...uncharged];
+    const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
+    tellResults(server, call, 'invoices', stayId, notifications);
+  } else if (uncharged.length) {
+    const text = `${uncharged.join(' ')} Somebody who may see the charges has to open "Payments" on this page.`;
     tellStaff(server, 'stay', stayId, { customerId: stay.customerId, about: uncheckedEnd, text });
   }
 }
 
-const nothingCharged = 'The guest leaves, but nothing has been charged for this stay.';
+/** The stays whose charges a guest may have to pay: the own one, and for a main guest those of the group. */
+const paidStays = (store: Store, stay: Stay): Stay[] => (stay.masterId ? [stay] : groupOf(store, stay));
 
-/** Whether nobody was charged for a stay in a room with a price. */
-const isUncharged = (store: Store, stay: Stay): boolean =>
-  !itemsFor(store, stay.id).length && pricedTypes(store, stay).length > 0 && !sharesBilledRoom(store, stay);
-
-function whatIsMissing(call: Omit<Call, 'sent'>, stay: Stay): string | undefined {
+function unpaid(call: Caller, stay: Stay): string[] {
   const { store } = call;
-  const own = itemsOn(store, { stayId: stay.id, contactId: null })
-    .filter(ownItems.reachedBy(call))
-    .flatMap(({ id }) => charges(store).by('invoiceitemId', id))
-    .filter(({ invoiceId, payeeId }) => !invoiceId && payeeId === stay.contactId);
+  const found = new Set(paidStays(store, stay).flatMap((one) => unpaidInvoices(store, one)));
+  return [...found]
+    .filter(({ payeeId }) => payeeId === stay.contactId)
+    .filter(ownInvoices.reachedBy(call))
+    .flatMap((invoice) => {
+      const lost = sum(openLostDays(store, invoice.id).map(({ amount }) => amount));
+      const open = minus(remainingNow(store, invoice), lost);
+      const due = shownDay(invoice.duedate);
+      return open > 0 ? `${shownMoney(open)} on invoice ${invoice.id} is not paid yet (due ${due}).` : [];
+    });
+}
+
+function withoutInvoice(call: Caller, stay: Stay): string[] {
+  const { store } = call;
+  const found = new Set(paidStays(store, stay).flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null })));
+  const own = [...found]
+    .filter(({ invoiceId, payeeId }) => !invoiceId && payeeId === stay.contactId)
+    .filter(ownCharges.reachedBy(call));
   const total = sum(own.flatMap(({ price, tax }) => [price, tax]));
-  if (total > 0)
-    return (
-      `The guest leaves, but ${shownMoney(total)} has no invoice yet. ` +
-      'To bill it now, tick the charges under "Payments" and press "Add Charges to Invoice".'
-    );
-  return isUncharged(store, stay) ? nothingCharged : undefined;
+  if (total <= 0) return [];
+  return [
+    `${shownMoney(total)} has no invoice yet. To collect it now, tick the charges under "Payments" and press ` +
+      '"Add Charges to Invoice".',
+  ];
+}
+
+/** The rate types with a price that nobody was charged for. Nobody owes what is on a void invoice. */
+function unchargedTypes(store: Store, stay: Stay): number[] {
+  const priced = pricedTypes(store, stay);
+  if (sharesBilledRoom(store, stay, priced)) return [];
+  const isOwed = ({ invoiceId }: StoredCharge) => !invoices(store).get(invoiceId ?? 0)?.isVoid;
+  const charged = itemsFor(store, stay.id).filter(({ id }) => charges(store).by('invoiceitemId', id).some(isOwed));
+  return priced.filter((type) => !charged.some(({ ratetypeId }) => ratetypeId === type));
 }

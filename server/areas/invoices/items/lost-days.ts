@@ -11,7 +11,7 @@ import { charges, invoices, itemOf, servedStay, statusNow, type StoredItem } fro
 import { creditLostDays } from '../payments/refund-lines.ts';
 import { itemWithin } from '../payments/time-left.ts';
 import { changedStays } from './after-change.ts';
-import { billedTooLong } from './billing-notes.ts';
+import { type BilledTooLong, billedTooLong } from './billing-notes.ts';
 
 // What invoices bill for days that a stay has lost, and how staff correct it.
 
@@ -24,24 +24,30 @@ export const staysOn = (store: Store, invoiceId: number): number[] => [
   ),
 ];
 
-/** For the invoice and its row in the list: the lost days that it bills, as long as nobody has decided about them. */
-export function lostDaysOn(store: Store, invoiceId: number): string | undefined {
+/** What an invoice bills for days that its stays have lost, as long as nobody has decided about them. */
+export function openLostDays(store: Store, invoiceId: number): BilledTooLong[] {
   const changed = staysOn(store, invoiceId).filter((stayId) => changedStays(store).by('stayId', stayId).length);
-  return textsAbout(store, invoiceId, changed).join('\n') || undefined;
+  return lostDaysOf(store, invoiceId, changed);
 }
 
-const textsAbout = (store: Store, invoiceId: number, stayIds: number[]): string[] =>
+/** The same as a text, for the invoice and its row in the list. */
+export const lostDaysOn = (store: Store, invoiceId: number): string | undefined =>
+  openLostDays(store, invoiceId)
+    .map(({ text }) => text)
+    .join('\n') || undefined;
+
+const lostDaysOf = (store: Store, invoiceId: number, stayIds: number[]): BilledTooLong[] =>
   stayIds
     .flatMap((stayId) => billedTooLong(store, stays(store).get(stayId)!))
-    .flatMap((note) => (note.invoiceId === invoiceId ? note.text : []));
+    .filter((note) => note.invoiceId === invoiceId);
 
 /**
  * Tells the user which lost days a reactivated invoice bills. While it was void, it billed none, so the question about them may
  * be closed.
  */
 export function tellLostDays(server: Server, call: Call, invoiceId: number): void {
-  const texts = textsAbout(server.store, invoiceId, staysOn(server.store, invoiceId));
-  const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
+  const found = lostDaysOf(server.store, invoiceId, staysOn(server.store, invoiceId));
+  const notifications = found.map(({ text }) => ({ notificationtypeId: 2, icon: 'warning', text }));
   tellResults(server, call, 'invoices', undefined, notifications);
 }
 

@@ -3,7 +3,7 @@ import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellUnbilled, tellVoid, uncheckedEnd } from '../../invoices/items/cancelled-stay.service.ts';
-import { tellUnbilledLeaving } from '../../invoices/items/leaving-guest.service.ts';
+import { tellWhatIsOpen } from '../../invoices/items/leaving-guest.service.ts';
 import { isBookedAgain } from '../../invoices/schedules/billed-days.service.ts';
 import { pointSettled } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
@@ -16,7 +16,7 @@ export function tellAboutStatus(server: Server, call: Call, before: Stay, stay: 
   pointSettled(server, 'stay', stay.id, uncheckedEnd);
   if (isBookedAgain(call.store, before)) tellVoid(server, call, stay);
   if (stay.statusFlag === StayStatus.cancelled) tellUnbilled(server, call, stay);
-  if (stay.statusFlag === StayStatus.checkedOut) tellUnbilledLeaving(server, call, stay.id);
+  if (stay.statusFlag === StayStatus.checkedOut) tellWhatIsOpen(server, call, stay.id);
   if (!mayEdit(call)) tellBilledDays(server, call, stay);
 }
 

@@ -3,6 +3,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { ownContacts, ownStays, stays } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';
@@ -18,8 +19,10 @@ export function addStatusChanges(server: Server): void {
 
   const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
-    setStayStatus(server, call, call.sent.stay, call.sent.statusFlag);
-    return { result: 'Status saved' };
+    const { stay, statusFlag } = call.sent;
+    setStayStatus(server, call, stay, statusFlag);
+    // Until this question is answered, the user doesn't read what a leaving guest has to pay.
+    return { result: 'Status saved', ...offerChargeUpdates(server, call, stay.id) };
   });
 
   const ofContact = {
