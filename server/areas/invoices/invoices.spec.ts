@@ -888,7 +888,7 @@ describe('who checks out a guest', () => {
   const unbilled = (amount: string) =>
     `${amount} has no invoice yet. To collect it now, tick the charges under "Payments" and press "Add Charges to Invoice".`;
   const unpaid = (amount: string, { invoiceId, duedate }: Invoice) =>
-    `${amount} on invoice ${invoiceId} is not paid yet (due ${shownDay(duedate.slice(0, 10))}).`;
+    `${amount} on invoice ${invoiceId} is not paid yet (due ${shownDay(duedate!.slice(0, 10))}).`;
   const uncharged = 'Rent has not been charged.';
 
   async function checkOut(id: unknown, who = admin) {
@@ -1037,6 +1037,22 @@ describe('who checks out a guest', () => {
     await post('keepCharges', { customerguestinstanceId: id, transactionId });
     expect(await later()).toEqual([unpaid('$423.50', invoice)]);
   });
+});
+
+test('"Payments" names a price that no schedule charges, until charges reach the departure', async () => {
+  const named = async (customerguestinstanceId: unknown) =>
+    (await post<string[]>('getPricesWithoutSchedule', { customerguestinstanceId })).data;
+  const { id: customerguestinstanceId } = newStay();
+  expect(await named(customerguestinstanceId)).toEqual(['Rent']);
+  const nights = (startdate: string, enddate: string, quantity: number) => {
+    const price = 80 * quantity;
+    const charges = [{ chargename: 'Room', price, payeeId }];
+    return addItem({ customerguestinstanceId, startdate, enddate, quantity, price, charges });
+  };
+  await nights('2031-03-10', '2031-03-13', 3);
+  expect(await named(customerguestinstanceId)).toEqual(['Rent']);
+  await nights('2031-03-13', '2031-03-15', 2);
+  expect(await named(customerguestinstanceId)).toEqual([]);
 });
 
 describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {

@@ -59,7 +59,7 @@ export class RecordPaymentsComponent {
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
   readonly #withoutSchedule = new LoadedList((stayId: number) => this.#service.getPricesWithoutSchedule(stayId));
-  /** Says below an empty list of charges why it may stay empty. */
+  /** Says that prices of the stay are not charged, or not until its departure. */
   protected readonly scheduleHint = computed(() => {
     const prices = this.#withoutSchedule.rows().join(' and ');
     return (
@@ -87,8 +87,8 @@ export class RecordPaymentsComponent {
     this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
     effect(() => (this.#question(), untracked(() => this.#offerUpdates())));
     effect(() => {
-      const isEmpty = !this.list.loading() && !this.list.failure() && !this.list.rows().length;
-      if (isEmpty && this.#record.stayId) this.#withoutSchedule.load(this.#record.stayId);
+      const isLoaded = !this.list.loading() && !this.list.failure();
+      if (isLoaded && this.#record.stayId) this.#withoutSchedule.load(this.#record.stayId);
     });
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
