@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 
-import { charges, invoiceItems, invoices, settle } from '../server/areas/invoices/invoices.service.ts';
+import { charges, invoiceItems, invoices, settle, type StoredItem } from '../server/areas/invoices/invoices.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
-import { shownDay } from '../server/platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
 import type { Store } from '../server/platform/store.ts';
 import { PriceType } from '../src/app/invoices/billing-setup.model.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, pressImpatiently } from './controls.ts';
@@ -24,6 +25,14 @@ const nightsToBill = (store: Store) =>
         .by('invoiceitemId', id)
         .every(({ invoiceId }) => !invoiceId),
   )!;
+
+/** Puts the charges of an item on a new invoice, and returns its id. */
+function invoiceFor(store: Store, item: StoredItem): number {
+  const model = invoices(store).find(({ paid, sentOn }) => !paid && !sentOn)!;
+  const { id } = invoices(store).insert({ ...model, id: undefined, payeeId: item.payeeId! });
+  for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
+  return settle(store, id).id;
+}
 
 const openPayments = (page: Page) =>
   page
@@ -314,10 +323,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
 }) => {
   const { store } = server.local;
   const item = nightsToBill(store);
-  const model = invoices(store).find(({ paid, sentOn }) => !paid && !sentOn)!;
-  const { id } = invoices(store).insert({ ...model, id: undefined, payeeId: item.payeeId! });
-  for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
-  settle(store, id);
+  const id = invoiceFor(store, item);
 
   // The manager's list is older than the change of the stay.
   const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
@@ -355,6 +361,37 @@ test('a full payment for more nights than the guest stays is questioned, until t
   // Until the payment is made, its form is a second row of this name.
   await expect(manager.getByRole('row', { name: String(id) }).first()).toContainText('Paid');
   expect(shownMoney(invoices(store).get(id)!.paid)).toBe(total);
+});
+
+test('who ends a stay early reads once what its invoice bills too much, and then what is left to pay', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const item = nightsToBill(store);
+  const today = todayOf(store, item.customerId);
+  const [arrival, departure] = [-1, 2].map((days) => dayPlus(today, { days })) as [string, string];
+  stays(store).update(item.stayId!, { arrival, departure, statusFlag: StayStatus.checkedIn, contactId: item.payeeId! });
+  const price = 3 * item.baseprice;
+  invoiceItems(store).update(item.id, { startdate: arrival, enddate: departure, quantity: 3, price });
+  const [charge] = charges(store).by('invoiceitemId', item.id);
+  charges(store).update(charge!.id, { price });
+  const id = invoiceFor(store, item);
+
+  await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await openPayments(page);
+  await choose(page, 'Guest Status', 'Checked Out');
+  await button(page, 'Save status').click();
+  await answer(page, 'End the stay today');
+  await expect(page.locator('app-confirm')).toContainText('later days');
+  const results = page.getByRole('dialog', { name: 'Results' });
+  await expect(results).toContainText(`on invoice ${id} is not paid yet`);
+  await expect(results).not.toContainText('later days');
+  await answer(page, 'Correct the Charge');
+  await button(page.getByRole('dialog').last(), 'Save').click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await expect(results).toContainText(`${shownMoney(invoices(store).get(id)!.total)} on invoice ${id}`);
 });
 
 test('"Add All" adds the matching charges of all pages', async ({ page, server, signedInAs }) => {

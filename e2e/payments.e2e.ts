@@ -304,7 +304,7 @@ test('a guest whom no schedule charges is noticed in the list of charges and at 
   await choose(page, 'Guest Status', 'Checked Out');
   await press(page, 'Save status');
   await page.getByRole('button', { name: /^Check out, keep/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('nothing has been charged for this stay');
+  await expect(page.getByRole('dialog')).toContainText('Rent has not been charged.');
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
 
   await press(page, 'Schedule Charges');

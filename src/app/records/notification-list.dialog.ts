@@ -1,4 +1,4 @@
-import { Component, type Signal } from '@angular/core';
+import { Component, effect, type Signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -7,7 +7,10 @@ import type { RecordNotification } from './open-record.model';
 
 const severities = ['', 'information', 'warning', 'error'];
 
-/** The "Results" dialog. It lists the consequences of a save, for example a room move or a warning. */
+/**
+ * The "Results" dialog. It lists the consequences of a save, for example a room move or a warning. It closes when its list
+ * becomes empty.
+ */
 @Component({
   selector: 'app-notification-list',
   imports: [DialogComponent, MatIcon],
@@ -69,4 +72,8 @@ const severities = ['', 'information', 'warning', 'error'];
 export class NotificationListComponent {
   readonly dialog = injectDialog<Signal<RecordNotification[]>>();
   readonly severities = severities;
+
+  constructor() {
+    effect(() => this.dialog.data().length || this.dialog.close());
+  }
 }

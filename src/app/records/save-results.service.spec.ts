@@ -1,12 +1,15 @@
-import type { Signal } from '@angular/core';
+import { signal, type Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { EMPTY, of } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { LoginService } from '../core/session/login.service';
 import { InvoicesService } from '../invoices/invoices.service';
+import { DIALOG_PLACE } from '../shared/dialogs/dialog';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
+import { NotificationListComponent } from './notification-list.dialog';
 import { recordKey, type RecordNotification } from './open-record.model';
 import { SaveResultsService } from './save-results.service';
 
@@ -60,6 +63,47 @@ test('notifications are added to the open "Results" dialog, and open it again af
   await vi.waitFor(() => expect(show).toHaveBeenCalledTimes(2));
   const shown = show.mock.calls.map(([, { data }]) => data().map(({ text }) => text));
   expect(shown).toEqual([['First part', 'Second part'], ['Later']]);
+});
+
+test('the question about an open price takes its sentences out of "Results", also those that come later', async () => {
+  const lists: Signal<RecordNotification[]>[] = [];
+  const answers: (() => void)[] = [];
+  const service = serviceWith((_dialog: unknown, { data }: { data: unknown }) => {
+    if (typeof data === 'function') lists.push(data as Signal<RecordNotification[]>);
+    return new Promise<void>((resolve) => answers.push(resolve));
+  });
+  const say = (...texts: string[]) =>
+    void service.showNotifications(texts.map((text) => ({ notificationtypeId: 1, text })));
+  const shown = () => lists.map((list) => list().map(({ text }) => text));
+  say('Two nights too many', 'Room moved');
+  await vi.waitFor(() => expect(lists).toHaveLength(1));
+  const asked = service.tellOpenPrice(stay, 8, 'Two nights too many\nOther price');
+  say('Other price');
+  expect(shown()).toEqual([['Room moved']]);
+
+  // After the answer, the same sentence can be about another change.
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]!();
+  await asked;
+  say('Other price');
+  expect(shown()).toEqual([['Room moved', 'Other price']]);
+});
+
+test('"Results" closes when nothing is left in it', async () => {
+  const [data, close] = [
+    signal<RecordNotification[]>([{ notificationtypeId: 1, text: 'Two nights too many' }]),
+    vi.fn(),
+  ];
+  TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
+    providers: [{ provide: DIALOG_PLACE, useValue: { data, close } }],
+  });
+  const dialog = TestBed.createComponent(NotificationListComponent);
+  await dialog.whenStable();
+  expect(close).not.toHaveBeenCalled();
+  data.set([]);
+  await dialog.whenStable();
+  expect(close).toHaveBeenCalledOnce();
 });
 
 test('a credit for lost days names the amount on its button, so the server gives no other one', async () => {

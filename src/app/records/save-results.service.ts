@@ -35,17 +35,20 @@ export class SaveResultsService {
 
   #results?: WritableSignal<RecordNotification[]>;
 
+  /** The sentences of the open question about the price. They aren't repeated in "Results". */
+  #inQuestion: string[] = [];
+
   /**
    * Shows notifications in the "Results" dialog. If it is already open, they are added to it, unless it shows the same text
    * already. This happens when several parts of a record are saved together.
    */
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
-    if (this.#results)
-      return this.#results.update((shown) => [
-        ...shown,
-        ...notifications.filter(({ text }) => !shown.some((other) => other.text === text)),
-      ]);
-    this.#results = signal(notifications);
+    const shown = this.#results?.() ?? [];
+    const known = [...this.#inQuestion, ...shown.map(({ text }) => text)];
+    const added = notifications.filter(({ text }) => !known.includes(text));
+    if (!added.length) return;
+    if (this.#results) return this.#results.set([...shown, ...added]);
+    this.#results = signal(added);
     await this.#dialogs.open(notificationListDialog, this.#results);
     this.#results = undefined;
   }
@@ -83,6 +86,8 @@ export class SaveResultsService {
   ): Promise<void> {
     if (transactionId === this.#asked) return;
     this.#asked = transactionId;
+    this.#inQuestion = message.split('\n');
+    this.#results?.update((shown) => shown.filter(({ text }) => !this.#inQuestion.includes(text)));
     const answer = await this.#dialogs.ask({
       title: 'Price open: the stay has changed',
       message: correction ? message : `${message}\n\nUse "Add Charge" for what is still owed.`,
@@ -93,12 +98,11 @@ export class SaveResultsService {
       ],
     });
     const request = this.#answerTo(record, transactionId);
+    const { correctCharge, creditAmount } = correction ?? {};
+    if (answer === 'correct' && correctCharge) await correctCharge();
+    this.#inQuestion = [];
     if (answer === 'read') return this.#keepCharges(request);
-    if (answer === 'correct') {
-      const { correctCharge, creditAmount } = correction!;
-      if (correctCharge) await correctCharge();
-      else this.#updateCharges({ ...request, creditAmount });
-    }
+    if (answer === 'correct' && !correctCharge) this.#updateCharges({ ...request, creditAmount });
     // Something else may be wrong with the same change.
     this.#asked = undefined;
   }
