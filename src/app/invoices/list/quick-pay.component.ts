@@ -14,6 +14,7 @@ import { minus } from '../../shared/money/money.model';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
 import { PayeeMarksComponent } from '../payee-marks.component';
 import { injectLostDaysQuestion } from '../payments/lost-days-question';
+import { moreThanOpen } from '../payments/payment-rules';
 import { PaymentsService } from '../payments/payments.service';
 
 /** The payment form in a row of the invoice list. */
@@ -40,7 +41,13 @@ import { PaymentsService } from '../payments/payments.service';
         [options]="methods()"
       />
       <app-text-field label="Notes" [control]="c.paymentnotes" />
-      <app-text-field class="short" label="Amount" prefix="$" [control]="c.payAmount" />
+      <app-text-field
+        class="short"
+        label="Amount"
+        prefix="$"
+        [hint]="moreThanOpen(c.payAmount.value, open())"
+        [control]="c.payAmount"
+      />
       @if (values()?.payAmount) {
         <button class="beside" matButton="filled">Pay Amount</button>
       }
@@ -88,6 +95,8 @@ export class QuickPayComponent implements OnInit {
     payAmount: optional(amountFormat()),
   });
   protected readonly values = toSignal(this.form.valueChanges);
+  protected readonly open = computed(() => minus(this.row().total, this.row().paymentamount));
+  protected readonly moreThanOpen = moreThanOpen;
   readonly isEntered = computed(() => (this.values(), this.form.dirty));
   #isPaying = false;
 
@@ -115,7 +124,7 @@ export class QuickPayComponent implements OnInit {
     const { lostDays: _lostDays, ...row } = this.row();
     const values = this.form.getRawValue();
     const amount = inFull ? { amount: null, payFull: true as const } : { amount: values.payAmount };
-    const paysAll = inFull || Number(values.payAmount) >= minus(row.total, row.paymentamount);
+    const paysAll = inFull || Number(values.payAmount) >= this.open();
     this.#isPaying = true;
     try {
       if (paysAll && !(await firstValueFrom(this.#mayPayAll(row.invoiceId)))) return;

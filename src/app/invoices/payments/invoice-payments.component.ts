@@ -7,7 +7,7 @@ import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
 import { takesPayments } from '../invoice.model';
 import { PastPaymentsComponent } from './past-payments.component';
 import type { PaymentEntry } from './payment-entry';
-import { offersRefund } from './payment-rules';
+import { moreThanOpen, offersRefund } from './payment-rules';
 import { PaymentGateway } from './payment.model';
 import { RefundComponent } from './refund.component';
 
@@ -42,6 +42,7 @@ export class InvoicePaymentsComponent implements OnInit {
   private readonly shownForm = viewChild(FormGroupDirective);
 
   protected readonly Gateway = PaymentGateway;
+  protected readonly moreThanOpen = moreThanOpen;
   protected readonly offersRefund = offersRefund;
   protected readonly takesPayments = takesPayments;
 

@@ -1,6 +1,6 @@
 import type { ValidatorFn } from '@angular/forms';
 
-import { roundCurrency } from '../../shared/money/money.model';
+import { type Amount, minus, roundCurrency, shownMoney } from '../../shared/money/money.model';
 import { type Invoice, type InvoicePayment, InvoiceStatus, PaymentMethod } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
 import { PaymentGateway, PaymentSource } from './payment.model';
@@ -58,3 +58,9 @@ export const mayBeCorrected = ({ sourceId, stripePaymentInfo, paymentmethodId, p
 
 export const notBelowZero: ValidatorFn = ({ value }) =>
   Number(value) < 0 ? { negative: "The amount can't be below $0.00" } : null;
+
+/** The hint at an amount that is higher than the open one. In cash this is allowed, but it may be a typing error. */
+export function moreThanOpen(amount: Amount, open: number): string {
+  const more = minus(amount, Math.max(0, open));
+  return more > 0 ? `${shownMoney(more)} more than is open` : '';
+}
