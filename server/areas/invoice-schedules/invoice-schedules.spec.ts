@@ -204,12 +204,17 @@ test('the page lists the payees whose open charges no schedule invoices', async 
 test('"Auto Charge" charges the card, and after a refusal leaves the invoice open with a journey entry', async () => {
   setTime('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
-  const [good, refused] = [newStay({ autochargeCC: 1 }), newStay({ autochargeCC: 1 }, { ccexp: '08/19' })];
-  for (const stay of [good, refused]) charge(stay);
+  const [good, unreached, refused] = [{}, { email: null }, { ccexp: '08/19' }].map((person) =>
+    newStay({ autochargeCC: 1 }, person),
+  ) as [Stay, Stay, Stay];
+  for (const stay of [good, unreached, refused]) charge(stay);
   await run('2027-03-05T09:00');
-  expect([good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 0]);
-  expect(openPoints(good)).toEqual([]);
+  expect([good, unreached, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 100, 0]);
+  expect([good, unreached].flatMap(openPoints)).toEqual([]);
   expect(openPoints(refused)).toEqual([expect.stringContaining('Payment failed: Your card has expired.')]);
+  // The card is charged before the letter is written.
+  const asked = [good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.sentMessages[0]!.emailText);
+  expect(asked).toEqual([expect.stringContaining('$0.00 is due by'), expect.stringContaining('$100.00 is due by')]);
 });
 
 test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {

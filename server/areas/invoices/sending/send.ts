@@ -80,20 +80,19 @@ export function addSending(server: Server): void {
   });
 }
 
-function occasionOf(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): Occasion {
-  const about = aboutInvoice(call, invoice);
-  const onSent = (details: object) => {
-    noteSent(server, call, invoice.id, message, details);
-    // Charges the card only if the server sends automatically. Staff have a button for that, and may only be announcing that
-    // the invoice is void.
-    const isByHand = Boolean(call.user.id);
-    if (!isByHand && (invoice.autochargeCC || Number(message.autoChargeInvoice))) chargeCard(server, call, about);
-  };
-  return { name: `invoice ${invoice.id}`, about, edits: { onSent } };
-}
+const occasionOf = (server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): Occasion => ({
+  name: `invoice ${invoice.id}`,
+  about: aboutInvoice(call, invoice),
+  edits: { onSent: (details: object) => noteSent(server, call, invoice.id, message, details) },
+});
 
-/** Sends an invoice automatically. If it reaches nobody, adds the reason to the journey and returns false. */
-export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, message: StoredMessage): boolean {
+/**
+ * Sends an invoice automatically. With "Auto Charge", the card is charged first: also if the payee gets no mail, and so that the
+ * letter asks only for what is still open. If the invoice reaches nobody, adds the reason to the journey and returns false.
+ */
+export function sendInvoice(server: Server, call: Call, before: StoredInvoice, message: StoredMessage): boolean {
+  if (before.autochargeCC || Number(message.autoChargeInvoice)) chargeInvoice(server, call, before);
+  const invoice = invoices(server.store).get(before.id)!;
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
   const { success, fail } = sendStored(server, message, about, {
@@ -101,7 +100,7 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
     edits: { ...edits, isByItself: true },
     attachments,
   });
-  if (!success.length) {
+  if (!success.length && takesPayments(statusNow(server.store, invoice))) {
     const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
     const advice = 'Please correct this, and then send the invoice from its page.';
     tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. ${advice}`);
@@ -113,12 +112,10 @@ export function sendInvoice(server: Server, call: Call, invoice: StoredInvoice, 
  * Charges the open amount of an invoice to the stored card. If the card is refused, adds the reason to the journey and returns
  * false.
  */
-export const chargeInvoice = (server: Server, call: Call, invoice: StoredInvoice): boolean =>
-  chargeCard(server, call, aboutInvoice(call, invoice));
-
-function chargeCard(server: Server, call: Call, about: About): boolean {
+export function chargeInvoice(server: Server, call: Call, { id }: StoredInvoice): boolean {
   const { store } = server;
-  const invoice = invoices(store).get(about.invoice!.id)!;
+  const invoice = invoices(store).get(id)!;
+  const about = aboutInvoice(call, invoice);
   if (!takesPayments(statusNow(store, invoice))) return false;
   const isTooLong = Boolean(lostDaysOn(store, invoice.id));
   const failure = isTooLong

@@ -4,6 +4,7 @@ import { occasionsOf } from '../../../guest-messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
 import { newPress, sendByItself } from '../../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../guest-messages/stored-messages.service.ts';
+import { sendInvoice } from '../../../invoices/automation.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
 
 /** Sends a stored message, like the button on the record's page. */
@@ -37,9 +38,10 @@ function sendAbout(server: Server, call: Call, message: StoredMessage, about: Ab
   const advice = 'Please correct this, and send the message yourself.';
   const results = occasionsOf(server, call, about, message)
     .filter((occasion) => !occasion.about.invoice?.manualSendOnly)
-    .map(({ about, edits, attachments }) =>
-      sendByItself(server, message, about, { advice, edits: { ...edits, press }, attachments }),
-    );
+    .map(({ about, edits, attachments }) => {
+      if (about.invoice) return sendInvoice(server, call, about.invoice, message) ? 'sent' : 'unreached';
+      return sendByItself(server, message, about, { advice, edits: { ...edits, press }, attachments });
+    });
   if (results.includes('sent')) return true;
   if (results.includes('unreached')) return false;
   throw new NothingToDo('The message is not meant for this record, or has been sent already');
