@@ -433,7 +433,7 @@ describe('a stay or contact', () => {
     await create();
     const items = await itemsOf(id);
     expect(items.map(({ quantity }) => quantity)).toEqual([7, 7, 1, 2]);
-    expect(items[0]!.invoiceitemname).toBe('Room 03/10/2031 to 03/16/2031');
+    expect(items[0]!.invoiceitemname).toBe('Room 03/10/2031 to 03/17/2031');
     expect((await post('addInvoiceItem', items[0]!)).error).toContain('already');
   });
 });

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem, Priced, TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
+import { filledFor, namedAnew, shownEnd } from '../../../src/app/invoices/pricing/naming.model.ts';
 import {
   calculateInvoiceItem,
   dayNumber,
@@ -10,6 +11,7 @@ import {
 } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import { rateForPeriod, splitAtThresholds, updateChargeTax } from '../../../src/app/invoices/pricing/taxes.model.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { shownDay } from '../../platform/days.ts';
 import { product, roundCurrency, share, shownMoney, sum } from '../../../src/app/shared/money/money.model.ts';
 
 // The calculations that the console and the server share.
@@ -18,7 +20,6 @@ const { nightly, daily, monthly, full, per30Days } = PriceType;
 
 test.each<[string, number, string, string, Partial<Priced>, number | undefined, number]>([
   ['five nights', nightly, '2024-03-10', '2024-03-15', { baseprice: 80 }, 5, 400],
-  ['no night', nightly, '2024-03-10', '2024-03-10', {}, 0, 0],
   ['six days', daily, '2024-03-10', '2024-03-15', {}, 6, 600],
   ['two months and 15 of 31 days', monthly, '2024-01-01', '2024-03-15', { baseprice: 1234.56 }, 2.48, 3061.71],
   ['a month from its middle', monthly, '2024-01-15', '2024-02-14', {}, 1, 100],
@@ -39,6 +40,41 @@ test.each<[string, number, string, string, Partial<Priced>, number | undefined, 
   const item = calculateInvoiceItem<Priced>({ pricetypeId, startdate, enddate, baseprice: 100, price: 0, ...more });
   expect([item.quantity, item.price, pricingProblem(item)]).toEqual([quantity, price, '']);
   expect(calculateInvoiceItem(item)).toEqual(item);
+});
+
+test('a nightly item needs a night', () => {
+  const day = { startdate: '2024-03-10', enddate: '2024-03-10', pricetypeId: nightly, baseprice: 100, price: 0 };
+  const item = calculateInvoiceItem<Priced>(day);
+  expect([item.quantity, item.price, pricingProblem(item)]).toEqual([0, 0, 'There is no night between these dates']);
+  const goesOn = calculateInvoiceItem<Priced>({ ...day, invoiceenddate: '2024-03-15' });
+  expect([goesOn.quantity, pricingProblem(goesOn)]).toEqual([1, '']);
+});
+
+test.each<[string, number, string, string | undefined, string]>([
+  ['nights', nightly, '2024-03-31', undefined, '03/31/2024'],
+  ['the last nights of a stay', nightly, '2024-03-31', '2024-03-31', '03/31/2024'],
+  ['nights that go on in another item', nightly, '2024-03-30', '2024-04-15', '03/31/2024'],
+  ['a single one of these', nightly, '2024-03-10', '2024-04-15', '03/11/2024'],
+  ['days', daily, '2024-03-30', '2024-04-15', '03/30/2024'],
+  ['a single day', daily, '2024-03-10', undefined, '03/10/2024'],
+  ['a month', monthly, '2024-04-09', '2024-06-15', '04/09/2024'],
+  ['a fixed price', full, '2024-03-10', undefined, '03/10/2024'],
+])('a name says until when an item lasts, also after a correction: %s', (_what, pricetypeId, enddate, whole, end) => {
+  const item = { startdate: '2024-03-10', enddate, invoiceenddate: whole, pricetypeId, price: 0 };
+  const [name, comment] = [`Room 03/10/2024 to ${end}`, `Until ${end}, paid on 01/02/2024`];
+  expect(filledFor('Room [invoiceitem.startdate] to [invoiceitem.enddate]', item)).toBe(name);
+
+  const later = { ...item, startdate: '2024-05-01', enddate: '2024-05-03', invoiceenddate: null };
+  const anew = (invoiceitemname: string) =>
+    namedAnew({ ...later, invoiceitemname, comment, charges: [{ chargename: `Half of ${name}` }] }, item);
+  expect(anew(name)).toMatchObject({
+    invoiceitemname: 'Room 05/01/2024 to 05/03/2024',
+    charges: [{ chargename: 'Half of Room 05/01/2024 to 05/03/2024' }],
+  });
+  // Names may also contain the last night.
+  const stored = shownDay(enddate);
+  expect(anew(`Room 03/10/2024 to ${stored}`).invoiceitemname).toBe('Room 05/01/2024 to 05/03/2024');
+  if (shownEnd(item) > item.startdate) expect(anew(name).comment).toBe('Until 05/03/2024, paid on 01/02/2024');
 });
 
 test.each<[string, string, Partial<Priced>, number]>([

@@ -1,5 +1,6 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { takesPayments, type Invoice, type InvoiceHead, type Paged } from '../../../src/app/invoices/invoice.model.ts';
+import { shownEnd } from '../../../src/app/invoices/pricing/naming.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { atNoon, dayIn, zoneOf } from '../../platform/days.ts';
@@ -45,7 +46,7 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
   const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = charge;
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   const status = invoice && statusFields(store, invoice);
-  const { invoiceitemname, startdate, enddate } = itemOf(store, charge);
+  const item = itemOf(store, charge);
   return {
     chargeId: id,
     invoiceitemId,
@@ -56,9 +57,9 @@ function sentCharge(store: Store, charge: StoredCharge): Charge {
     price,
     tax,
     taxrates,
-    invoiceitemname,
-    startdate: atNoon(startdate),
-    enddate: atNoon(enddate),
+    invoiceitemname: item.invoiceitemname,
+    startdate: atNoon(item.startdate),
+    enddate: atNoon(shownEnd(item)),
     payeeName: contactName(store, payeeId),
     ...(invoice && {
       ...status,

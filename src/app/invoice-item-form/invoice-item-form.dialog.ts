@@ -12,7 +12,7 @@ import {
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { DateTime } from 'luxon';
+import { DateTime, type DurationLike } from 'luxon';
 import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -23,7 +23,7 @@ import { FinancialListsService } from '../invoices/financial-lists/financial-lis
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
-import { isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
+import { hasBorderNight, isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
 import {
   keepsTaxes,
   ratesOfCharges,
@@ -49,6 +49,14 @@ import { ItemDraft } from './item-draft';
 import { enteredItem, filledForm, formValues } from './item-form';
 import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
+
+/** From the first to the last day of a new item, by price type. A fixed price is for a single day. */
+const firstPeriod: Record<number, DurationLike> = {
+  [PriceType.nightly]: { days: 1 },
+  [PriceType.daily]: { days: 1 },
+  [PriceType.monthly]: { months: 1, days: -1 },
+  [PriceType.per30Days]: { days: 29 },
+};
 
 /**
  * The dialog for an invoice item and its charges. It edits a copy, and closes with true after the item was saved or deleted.
@@ -143,6 +151,10 @@ export class InvoiceItemFormComponent {
     return withSums({ ...item, charges }, this.taxRateTypes.rows());
   });
   readonly isByTime = computed(() => isByTime(this.#entered()));
+  readonly endHint = computed(() => {
+    const item = this.#entered();
+    return item.pricetypeId === PriceType.nightly && !hasBorderNight(item) ? 'The morning after the last night' : '';
+  });
   readonly taxHint = computed(() => {
     const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
     return customerguestinstanceId || assignedguestinstanceId ? '' : 'Taxes follow the address of the Assigned Record';
@@ -237,6 +249,7 @@ export class InvoiceItemFormComponent {
           this.#takeFirstPeriod(made.pricetypeId);
           this.#rules.reprice();
           this.#rules.takePatterns();
+          this.#rules.fillPatterns();
           this.fromTemplateId.reset();
           this.financialPayee.reset();
         },
@@ -299,33 +312,23 @@ export class InvoiceItemFormComponent {
     return this.form.invalid ? '' : pricingProblem(this.#entered());
   }
 
-  /** An item without dates starts today and lasts one unit of its price, e.g. a night or a month. */
+  /** An item without dates starts today and lasts as long as its price says, e.g. for a night or a month. */
   #takeFirstPeriod(pricetypeId: number | null | undefined): void {
     const { startdate, enddate } = this.form.controls;
-    if (startdate.value) return;
-    if (pricetypeId === PriceType.monthly) enddate.setValue(today().plus({ months: 1, days: -1 }));
-    if (pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily)
-      enddate.setValue(today().plus({ days: 1 }));
-    startToday(startdate, { reckoned: [enddate], injector: this.#injector });
+    if (startdate.value && enddate.value) return;
+    enddate.setValue((startdate.value ?? today()).plus(firstPeriod[pricetypeId!] ?? {}));
+    if (!startdate.value) startToday(startdate, { reckoned: [enddate], injector: this.#injector });
   }
 
-  /** Enters dates as soon as the item is shown, also in its names. They count as the user's change. */
+  /** Enters dates as soon as the item is shown. They count as the user's change. */
   #enterDates({ startdate, enddate, invoiceenddate }: NonNullable<InvoiceItem['correctDates']>): void {
     const isShown = effect(() => {
-      const stored = this.editor.stored();
-      if (!stored) return;
+      if (!this.editor.stored()) return;
       isShown.destroy();
       untracked(() => {
-        const { invoiceitemname, comment, charges } = namedAnew({ ...stored, startdate, enddate }, stored);
         this.#made.set({ invoiceenddate });
         this.form.markAsDirty();
-        this.form.patchValue({
-          invoiceitemname,
-          comment,
-          charges: charges.map(({ chargename }) => ({ chargename })),
-          startdate: pickedDay(startdate),
-          enddate: pickedDay(enddate),
-        });
+        this.form.patchValue({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
       });
     });
   }

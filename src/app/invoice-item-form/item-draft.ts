@@ -78,13 +78,14 @@ export class ItemDraft implements Draft<InvoiceItem> {
     if (!kept.has('pricing')) this.#rules.fill(pricingOf(formValues(item)));
     if (!kept.has('split')) {
       fillCharges(this.#form, item);
-      return handDown(this.#form, { payeeId: item.payeeId, invoiceitemname: item.invoiceitemname });
+      handDown(this.#form, { payeeId: item.payeeId, invoiceitemname: item.invoiceitemname });
     }
     // Other changes to a charge, e.g. its invoice, never come from the user. They are always taken over.
     for (const { controls } of this.#form.controls.charges.controls) {
       const newer = item.charges.find(({ chargeId }) => chargeId === controls.stored.value.chargeId);
       if (newer) controls.stored.setValue(newer);
     }
+    this.#rules.takePatterns();
   }
 
   caption(name: string): string | undefined {

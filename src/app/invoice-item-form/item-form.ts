@@ -2,7 +2,7 @@ import { type AbstractControl, FormArray, FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import type { Charge, InvoiceItem } from '../invoices/invoice-item.model';
-import { refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
+import { hasBorderNight, refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
 import { pickedDay, utcNoon } from '../shared/dates/days';
 import { optional, preset, required } from '../shared/forms/controls';
 import { changes } from '../shared/forms/sent-values';
@@ -95,16 +95,19 @@ export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): Invoi
   const amount = (name: 'baseprice' | 'price') => (form.controls[name].valid ? Number(values[name]) : 0);
   const day = (name: 'startdate' | 'enddate') =>
     values[name] && form.controls[name].valid ? utcNoon(values[name]) : null;
+  const enddate = day('enddate');
   const item = {
     ...opened,
     ...changes(values, opened),
+    // The last item of a period ends the period, also with another end date. Otherwise one more night would be billed.
+    ...(opened.invoiceenddate && !hasBorderNight(opened) && { invoiceenddate: enddate }),
     taxratetypeIds: values.taxratetypeIds ?? [],
     financiallist: values.financiallist ?? [],
     invoiceitemname: values.invoiceitemname ?? '',
     baseprice: amount('baseprice'),
     price: amount('price'),
     startdate: day('startdate'),
-    enddate: day('enddate'),
+    enddate,
     charges: rows.map(({ stored, chargename, payeeId, comment }) => ({
       ...stored,
       ...changes({ payeeId, comment }, stored),

@@ -1,9 +1,9 @@
 import type { AbstractControl } from '@angular/forms';
 
-import { filledFor, PriceType } from '../invoices/billing-setup.model';
+import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { filledFor, unfilled } from '../invoices/pricing/naming.model';
 import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
-import { dayText } from '../shared/dates/days';
 import { amountText, handDown, type ItemForm } from './item-form';
 
 /** Keeps the fields of an item consistent: dates, quantity, base price and price. */
@@ -12,7 +12,7 @@ export class ItemRules {
   readonly #fields: ItemForm['controls'];
   readonly #entered: () => InvoiceItem;
   #isWriting = false;
-  /** Texts from a template that contain the item's dates. They are updated until the user edits them. */
+  /** Names and comments with the item's dates, as placeholders. They follow the dates until the user edits them. */
   #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
 
   constructor(form: ItemForm, entered: () => InvoiceItem) {
@@ -25,7 +25,7 @@ export class ItemRules {
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
-    onChange([fields.startdate, fields.enddate], () => this.#fillPatterns());
+    onChange([fields.pricetypeId, fields.startdate, fields.enddate], () => this.fillPatterns());
 
     for (const name of ['payeeId', 'invoiceitemname'] as const) {
       let last = fields[name].value;
@@ -66,23 +66,22 @@ export class ItemRules {
     this.#isWriting = false;
   }
 
-  /** Call it after a template has filled in name and comment. */
+  /** Call it after a stored item or a template has filled in the names and comments. */
   takePatterns(): void {
-    const controls = [this.#fields.invoiceitemname, this.#fields.comment];
-    this.#patterns = controls.map((control) => ({
-      control,
-      pattern: control.value ?? '',
-      filled: control.value ?? '',
-    }));
-    this.#fillPatterns();
+    const item = this.#entered();
+    const { invoiceitemname, comment, charges } = this.#fields;
+    const controls = [invoiceitemname, comment, ...charges.controls.map((row) => row.controls.chargename)];
+    this.#patterns = controls.map((control) => {
+      const filled = control.value ?? '';
+      return { control, filled, pattern: unfilled(filled, item) };
+    });
   }
 
-  #fillPatterns(): void {
-    const { startdate, enddate } = this.#fields;
-    const [start, end] = [startdate.value, enddate.value].map((day) => (day?.isValid ? dayText(day) : null));
-    const days = { startdate: start!, enddate: end! };
+  fillPatterns(): void {
+    const item = this.#entered();
+    if (!item.startdate || !item.enddate) return;
     for (const text of this.#patterns.filter(({ control, filled }) => control.value === filled)) {
-      text.filled = filledFor(text.pattern, days);
+      text.filled = filledFor(text.pattern, item);
       text.control.setValue(text.filled);
     }
   }

@@ -6,10 +6,8 @@ import { NoticeService } from '../core/notices/notice.service';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { paidQuestion } from '../invoices/payments/paid-question';
-import { shownPeriod } from '../shared/dates/shown-date.model';
+import { itemPeriod } from '../invoices/pricing/naming.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
-
-const periodOf = ({ startdate, enddate }: InvoiceItem) => shownPeriod(startdate, enddate);
 
 /** Saves the items of one dialog. Emits the notice of success, or false after the user was told why it failed. */
 export class ItemSaver {
@@ -43,10 +41,10 @@ export class ItemSaver {
 
   /** Saves an item, or the slices into which it was split. */
   async add(slices: InvoiceItem[]): Promise<string | false> {
-    const periods = slices.map(periodOf);
+    const periods = slices.map(itemPeriod);
     if ([...this.#stored].some((period) => !periods.includes(period)))
       return this.#refuse(`${this.#storedPart()}. Keep the dates, or enter the rest as a new item`);
-    const open = slices.filter((slice) => !this.#stored.has(periodOf(slice)));
+    const open = slices.filter((slice) => !this.#stored.has(itemPeriod(slice)));
     const failure = (await Promise.all(open.map((slice) => this.#addOne(slice)))).find(Boolean);
     if (!failure) return slices.length > 1 ? 'Invoice Items Added' : 'Invoice Item Added';
     return this.#refuse(this.#stored.size ? `${this.#storedPart()}. The rest: ${failure}` : failure);
@@ -57,7 +55,7 @@ export class ItemSaver {
     try {
       const { payeeCheck } = await firstValueFrom(this.#service.addInvoiceItem(item));
       if (payeeCheck?.length) return 'Payee must be defined for New Invoice Item(s)';
-      this.#stored.add(periodOf(item));
+      this.#stored.add(itemPeriod(item));
       return '';
     } catch (failure) {
       return failureText(failure);

@@ -1,5 +1,3 @@
-import { shownDate } from '../shared/dates/shown-date.model.ts';
-
 /** What a rate pays for, e.g. the rent or a fee. */
 export interface RateType {
   ratetypeId: number;
@@ -62,10 +60,6 @@ export const defaultMetadata = {
 };
 
 export type InvoiceMetadata = typeof defaultMetadata;
-
-/** Fills an item's days ("YYYY-MM-DD") into the name or the comment of its template. */
-export const filledFor = (text: string, days: Record<'startdate' | 'enddate', string | null>): string =>
-  text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof typeof days) => shownDate(days[name]));
 
 /**
  * How to create items of one kind. The name and the comment may contain "[invoiceitem.startdate]" and "[invoiceitem.enddate]".

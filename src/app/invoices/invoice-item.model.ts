@@ -41,7 +41,7 @@ export interface Charge {
   tax: number;
   payeeId: number | null;
   payeeName?: string;
-  /** The period of its item. */
+  /** The period of its item, as `shownEnd` tells it. */
   startdate?: string | null;
   enddate?: string | null;
   /** The guest for whom the item is. Only charges on an invoice have it. */

@@ -1,5 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
@@ -173,7 +174,7 @@ export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
     const total = sum(all.flatMap(({ charge }) => [charge.price, charge.tax]));
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];
-    const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, one.item.enddate] : [])).sort();
+    const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, shownEnd(one.item)] : [])).sort();
     const text =
       `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}` +
       lostDaysInWords(stay, days, `${shownMoney(rest)} of it is for`);

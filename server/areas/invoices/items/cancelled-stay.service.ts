@@ -1,5 +1,6 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { mayBeVoided, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay } from '../../../platform/days.ts';
@@ -44,8 +45,8 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const seenInvoices = maySeeCharges ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
 
   const found = seenItems.map(({ item, total }) => {
-    const { invoiceitemname: name, startdate, enddate } = item;
-    const days = [...new Set([startdate, enddate])].map(shownDay).join(' - ');
+    const { invoiceitemname: name, startdate } = item;
+    const days = [...new Set([startdate, shownEnd(item)])].map(shownDay).join(' - ');
     // Many templates put the days into the name.
     const text = `${name.includes(shownDay(startdate)) ? name : `${name}, ${days}`}: ${shownMoney(total)} with tax`;
     return { notificationtypeId: 1, icon: 'receipt', text };

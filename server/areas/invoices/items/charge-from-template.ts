@@ -1,7 +1,8 @@
 import type { DurationLike } from 'luxon';
 
-import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { filledFor } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';

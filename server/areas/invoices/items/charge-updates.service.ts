@@ -1,6 +1,6 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
+import { namedAnew, shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime, refreshInvoiceItemCharges } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
@@ -250,7 +250,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
     const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
     if (!parts.length) {
       deleteItem(server, call, old);
-      const days = shownDays(old.startdate, old.enddate);
+      const days = shownDays(old.startdate, shownEnd(old));
       return `${name} is removed: ${days} lies outside the stay now. It was ${was} with tax.`;
     }
     const own = charges(store).by('invoiceitemId', old.id);
@@ -267,8 +267,8 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
         taxrates: [],
       }));
       const { invoiceitemId } = saveItem(server, call, isNew ? { ...item, id: undefined } : item, sent);
-      const { startdate, enddate } = invoiceItems(store).get(invoiceitemId!)!;
-      return `${sumOf(invoiceitemId!)} for ${[startdate, enddate].map(shownDay).join(' to ')}`;
+      const saved = invoiceItems(store).get(invoiceitemId!)!;
+      return `${sumOf(invoiceitemId!)} for ${[saved.startdate, shownEnd(saved)].map(shownDay).join(' to ')}`;
     });
     return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
   });

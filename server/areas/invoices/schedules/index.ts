@@ -3,6 +3,7 @@ import type {
   ScheduledTemplate,
   ScheduledTemplateCheck,
 } from '../../../../src/app/invoices/schedule.model.ts';
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, shownDays, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -132,7 +133,7 @@ function tellAtOnce(call: Call<typeof newLink>): ChargesAtOnce {
     count: charges.length,
     ...(shown.length && {
       startdate: atNoon(shown[0]!.startdate),
-      enddate: atNoon(shown.at(-1)!.enddate),
+      enddate: atNoon(shownEnd(shown.at(-1)!)),
       price: sum(shown.map(({ price }) => price)),
     }),
     createdOn: next && atNoon(next.createOn),
@@ -179,8 +180,9 @@ function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
     ...twice,
     ...(coming.length ? [{ notificationtypeId: 2, icon: 'schedule', text: heading }] : []),
-    ...coming.map(({ invoiceitemname, startdate, enddate, price }) => {
-      const days = shownDays(startdate, enddate);
+    ...coming.map((item) => {
+      const { invoiceitemname, price } = item;
+      const days = shownDays(item.startdate, shownEnd(item));
       // Many templates put the days into the name.
       const name = invoiceitemname.includes(days) ? invoiceitemname : `${invoiceitemname}, ${days}`;
       return { notificationtypeId: 1, icon: 'receipt', text: `${name}: ${shownMoney(price)}` };

@@ -1,4 +1,5 @@
-import { filledFor, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { filledFor } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { dayPlus, earliest, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -54,6 +55,9 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
+  const pricetypeId = made.pricetypeId!;
+  const invoiceenddate = pricetypeId === PriceType.nightly ? nightsUntil : whole.enddate;
+  const dates = { ...period, pricetypeId, invoiceenddate };
   const item = calculateInvoiceItem({
     customerId,
     stayId,
@@ -62,11 +66,9 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
     invoiceitemtemplateId,
     invoiceitemscheduleId,
     linkId: link.id,
-    ...period,
+    ...dates,
     invoicestartdate: whole.startdate,
-    invoiceenddate: made.pricetypeId === PriceType.nightly ? nightsUntil : whole.enddate,
     ratetypeId: template.ratetypeId,
-    pricetypeId: made.pricetypeId!,
     baseprice: made.baseprice!,
     taxable: made.taxable!,
     taxratetypeIds: [...made.taxratetypeIds!],
@@ -75,8 +77,8 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
     financiallist: made.financiallist!,
     quantity: 1,
     price: 0,
-    invoiceitemname: filledFor(template.invoiceitemname, period),
-    comment: template.comment ? filledFor(template.comment, period) : null,
+    invoiceitemname: filledFor(template.invoiceitemname, dates),
+    comment: template.comment ? filledFor(template.comment, dates) : null,
     createdDate: new Date().toISOString(),
   });
   const time = makingTime(chargeBooks(store, link), link, makingDay(run.schedule, item));

@@ -1,7 +1,8 @@
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { itemPeriod } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { asPercent } from '../../../../src/app/invoices/tax-rates/tax-rate.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
-import { shownDate, shownPeriod } from '../../../../src/app/shared/dates/shown-date.model.ts';
+import { shownDate } from '../../../../src/app/shared/dates/shown-date.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';
@@ -44,7 +45,7 @@ export const invoiceLines = (
     const person = servedPerson(store, item);
     const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
     const room = roomOf(store, item)?.LocationNumber ?? '';
-    return [text, room, shownPeriod(item.startdate, item.enddate), shownMoney(charge.price)];
+    return [text, room, itemPeriod(item), shownMoney(charge.price)];
   });
 
 function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {

@@ -2,10 +2,10 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, output, TemplateRef } from '@angular/core';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
+import { itemPeriod } from '../pricing/naming.model';
 
 /** Lists invoice items with their charges. The host passes a template for the control that selects a charge. */
 @Component({
@@ -18,5 +18,5 @@ export class FoundItemsComponent {
   readonly items = input.required<readonly InvoiceItem[]>();
   readonly edit = output<InvoiceItem>();
   protected readonly choice = contentChild.required(TemplateRef<{ $implicit: Charge }>);
-  protected readonly shownPeriod = shownPeriod;
+  protected readonly itemPeriod = itemPeriod;
 }

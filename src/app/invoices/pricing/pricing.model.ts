@@ -18,7 +18,7 @@ export const nightCount = ({ startdate, enddate }: Priced): number =>
   startdate && enddate ? dayNumber(enddate) - dayNumber(startdate) : 0;
 
 /** Whether the period continues in another charge. Then the night after its last day belongs to it too. */
-export const hasBorderNight = ({ enddate, invoiceenddate }: Priced): boolean =>
+export const hasBorderNight = ({ enddate, invoiceenddate }: Pick<Priced, 'enddate' | 'invoiceenddate'>): boolean =>
   Boolean(enddate && invoiceenddate && dayNumber(enddate) !== dayNumber(invoiceenddate));
 
 /** The number of nights for a nightly price, or else the number of days. */
@@ -67,6 +67,7 @@ export function calculateInvoiceItem<T extends Priced>(item: T, mode?: 'base'): 
 /** An error text if dates, quantity, base price and price don't fit together. Otherwise empty. */
 export function pricingProblem(item: Priced): string {
   if (nightCount(item) < 0) return 'The end date is before the start date';
+  if (item.pricetypeId === PriceType.nightly && !billedDays(item)) return 'There is no night between these dates';
   const priced = calculateInvoiceItem(item);
   if (round(priced.quantity) !== round(item.quantity)) return 'The quantity does not fit the dates';
   const isFromBase = (item.baseprice ? priced.price : 0) === item.price;

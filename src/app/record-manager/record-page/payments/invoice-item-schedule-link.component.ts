@@ -6,6 +6,7 @@ import { map } from 'rxjs';
 import { LoadedList } from '../../../core/requests/loaded-list';
 import { InvoiceItemAssigneeComponent } from '../../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../../invoices/invoices.service';
+import { shownEnd } from '../../../invoices/pricing/naming.model';
 import type { BilledRecord, ScheduledTemplate, ScheduledTemplateCheck } from '../../../invoices/schedule.model';
 import {
   injectScheduleChange,
@@ -38,7 +39,7 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
   Payee: check.payee,
   ...(!check.finished && {
     'Next charge create date': shownDate(check.nextinvoiceitemcreatedate),
-    'Start/End Date': shownSpan(check.nextinvoicedate, check.nextinvoiceenddate),
+    'Start/End Date': shownSpan(check.nextinvoicedate, shownEnd({ ...check, enddate: check.nextinvoiceenddate })),
     Quantity: check.quantity,
     'Estimated Price': shownMoney(check.estimatedPrice),
   }),

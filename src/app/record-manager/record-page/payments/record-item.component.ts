@@ -3,7 +3,8 @@ import { MatButton } from '@angular/material/button';
 
 import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { InvoiceStatus } from '../../../invoices/invoice.model';
-import { shownDate, shownPeriod } from '../../../shared/dates/shown-date.model';
+import { itemPeriod } from '../../../invoices/pricing/naming.model';
+import { shownDate } from '../../../shared/dates/shown-date.model';
 import type { Ticks } from '../../../shared/lists/ticks';
 import { MoneyPipe } from '../../../shared/money/money.pipe';
 import { MarkComponent } from '../../../shared/page/mark.component';
@@ -28,7 +29,7 @@ export class RecordItemComponent {
    */
   protected readonly isLocked = computed(() => this.item().charges[0]?.invoicestatusId === InvoiceStatus.void);
 
-  protected readonly shownPeriod = shownPeriod;
+  protected readonly itemPeriod = itemPeriod;
 
   protected moment(stored: string | null | undefined): string {
     return shownDate(stored, 'moment') || 'N/A';
