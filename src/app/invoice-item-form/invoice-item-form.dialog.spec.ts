@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { DateTime } from 'luxon';
 import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -23,12 +24,13 @@ const save = (path: string, body: object) => post(path, body);
 function open(
   data: Partial<InvoiceItem>,
   stored: Observable<Partial<InvoiceItem>[]> = NEVER,
+  template: Partial<InvoiceItem> = room,
 ): InvoiceItemFormComponent {
   post.mockClear();
   const replies: Record<string, Observable<unknown>> = {
     '/invoices/getGuestInvoiceItems': stored,
     '/invoices/getInvoice': of({ charges: [], payments: [] }),
-    '/invoices/invoiceItemFromTemplate': of(room),
+    '/invoices/invoiceItemFromTemplate': defer(() => of(template)),
     '/invoices/getTaxratesForGuest': of([{ taxrateId: 1, taxratetypeId: 1, taxratepercentage: 0.1 }]),
   };
   const query = (path: string) => replies[path] ?? NEVER;
@@ -92,6 +94,54 @@ describe('invoice item dialog', () => {
     TestBed.tick();
     expect(shown()).toBe('2031-01-02T00:00:00.000Z 2031-01-03T00:00:00.000Z 80.00');
     vi.useRealTimers();
+  });
+
+  it.each([
+    ['a night', PriceType.nightly, '2031-01-02', 1],
+    ['a month', PriceType.monthly, '2031-01-31', 1],
+    ['thirty days', PriceType.per30Days, '2031-01-30', 1],
+    ['the first day only, for a fixed price', PriceType.full, '2031-01-01', 1],
+  ])('fills in the dates of a template until the user enters some: %s', (_what, pricetypeId, enddate, quantity) => {
+    vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
+    const template: Partial<InvoiceItem> = { ...room };
+    const dialog = open({ charges: [] }, NEVER, template);
+    const { startdate, enddate: end } = dialog.form.controls;
+    const shown = () => [startdate.value!.toISODate(), end.value!.toISODate(), dialog.item().quantity];
+    dialog.invoiceItemFromTemplate(3);
+    template.pricetypeId = pricetypeId;
+    dialog.invoiceItemFromTemplate(3);
+    expect(shown()).toEqual(['2031-01-01', enddate, quantity]);
+    end.setValue(startdate.value!.plus({ days: 9 }));
+    end.markAsDirty();
+    dialog.invoiceItemFromTemplate(3);
+    expect(shown().slice(0, 2)).toEqual(['2031-01-01', '2031-01-10']);
+    vi.useRealTimers();
+  });
+
+  it('starts with a quantity of 1 when a price for each month becomes a fixed price', () => {
+    const { form } = open({ charges: [] });
+    const period = { startdate: DateTime.utc(2031, 1, 1), enddate: DateTime.utc(2031, 1, 4) };
+    form.patchValue({ ...period, pricetypeId: PriceType.monthly, baseprice: '20' });
+    expect(form.value).toMatchObject({ quantity: 0.13, price: '2.60' });
+    form.patchValue({ pricetypeId: PriceType.full });
+    expect(form.value).toMatchObject({ quantity: 1, price: '20.00' });
+  });
+
+  it.each([
+    ['the last item of a stay', '2031-01-05', 'The morning after the last night', '01/03/2031', 2],
+    ['an item that goes on in another one', '2031-01-31', '', '01/04/2031', 3],
+  ])('counts the nights of an item as before after a new end date: %s', (_what, whole, hint, end, quantity) => {
+    const invoiceitemname = `Room 01/01/2031 to 01/0${whole === '2031-01-05' ? 5 : 6}/2031`;
+    const charge = { chargeId: 5, chargename: invoiceitemname, price: 320, tax: 0, payeeId: 7 };
+    const period = { startdate: '2031-01-01', enddate: '2031-01-05', invoiceenddate: whole };
+    const item = { ...room, ...period, invoiceitemname, quantity: 4, price: 320, charges: [charge] };
+    const listed = { ...item, invoiceitemId: 4, customerguestinstanceId: 42 };
+    const dialog = open(listed, of([listed]));
+    TestBed.tick();
+    dialog.form.controls.enddate.setValue(DateTime.utc(2031, 1, 3));
+    const name = `Room 01/01/2031 to ${end}`;
+    expect(dialog.item()).toMatchObject({ quantity, invoiceitemname: name, charges: [{ chargename: name }] });
+    expect(dialog.endHint()).toBe(hint);
   });
 
   it("keeps start and end of a scheduled item, whose days follow the user's time zone", async () => {

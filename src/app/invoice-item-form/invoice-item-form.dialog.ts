@@ -312,12 +312,13 @@ export class InvoiceItemFormComponent {
     return this.form.invalid ? '' : pricingProblem(this.#entered());
   }
 
-  /** An item without dates starts today and lasts as long as its price says, e.g. for a night or a month. */
+  /** Unless the user has entered dates, a new item starts today and lasts as long as its price says, e.g. for a month. */
   #takeFirstPeriod(pricetypeId: number | null | undefined): void {
     const { startdate, enddate } = this.form.controls;
-    if (startdate.value && enddate.value) return;
-    enddate.setValue((startdate.value ?? today()).plus(firstPeriod[pricetypeId!] ?? {}));
-    if (!startdate.value) startToday(startdate, { reckoned: [enddate], injector: this.#injector });
+    const isFree = (day: typeof startdate) => !day.value || !(day.dirty || this.dialog.data.startdate);
+    const start = isFree(startdate) ? today() : startdate.value!;
+    if (isFree(enddate)) enddate.setValue(start.plus(firstPeriod[pricetypeId!] ?? {}));
+    if (isFree(startdate)) startToday(startdate, { reckoned: [enddate], injector: this.#injector });
   }
 
   /** Enters dates as soon as the item is shown. They count as the user's change. */

@@ -3,7 +3,7 @@ import type { AbstractControl } from '@angular/forms';
 import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { filledFor, unfilled } from '../invoices/pricing/naming.model';
-import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
+import { calculateInvoiceItem, isByTime } from '../invoices/pricing/pricing.model';
 import { amountText, handDown, type ItemForm } from './item-form';
 
 /** Keeps the fields of an item consistent: dates, quantity, base price and price. */
@@ -22,6 +22,13 @@ export class ItemRules {
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
+    let wasByTime = false;
+    fields.pricetypeId.valueChanges.subscribe((pricetypeId) => {
+      const isNowByTime = isByTime({ pricetypeId });
+      // The quantity was a number of nights or months, which a fixed price doesn't have.
+      if (wasByTime && !isNowByTime && !this.#isWriting) fields.quantity.setValue(1);
+      wasByTime = isNowByTime;
+    });
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
