@@ -36,7 +36,7 @@ import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
  *  5. Optional rates and expenses are left out.
  *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. One that charges
  *     once begins with the day of the entry.
- *  7. A schedule with a fixed price goes on in a new room. If that room has another price, staff read so.
+ *  7. A schedule with a fixed price goes on in a new room. If that room costs something else, staff read so.
  */
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
@@ -95,28 +95,32 @@ const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 /** The name of the open entry about a fixed price that goes on in a new room. */
 const aboutFixedPrice = (ratetypeId: number) => `fixed price in a new room, rate type ${ratetypeId}`;
 
+type Price = Pick<StoredTemplate, 'price' | 'pricetypeId'>;
+const isSamePrice = (one: Price | undefined, other: Price | undefined): boolean =>
+  one?.price === other?.price && one?.pricetypeId === other?.pricetypeId;
+
 /** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */
 export function tellFixedPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
-  const { id, customerId, roomId } = stay;
-  if (roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
+  const { id, customerId } = stay;
+  if (stay.roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
   const templates = linksFor(store, stay).map((link) => templateOf(store, link));
   for (const [ratetypeId, charged] of Map.groupBy(templates, typeOf)) {
+    const rateOf = (one: Stay) => {
+      const owed = ratesForStay(store, one, ratetypeId).filter(({ optional }) => !optional);
+      return rateOn(owed, inRoomFrom(stay));
+    };
+    const rate = rateOf(stay);
+    if (isSamePrice(rate, rateOf(before))) continue;
     const about = aboutFixedPrice(ratetypeId);
-    const listed = ratesForStay(store, stay, ratetypeId).filter((rate) => !rate.optional);
-    const rate = rateOn(listed, inRoomFrom(stay));
-    const isOther = ({ priceFrom, price, pricetypeId }: StoredTemplate) =>
-      priceFrom === 'fixed' && (price !== rate?.price || pricetypeId !== rate?.pricetypeId);
-    // An agreed price has no room. It doesn't depend on where the guest is.
-    if (rate?.roomId !== roomId || !charged.every(isOther)) pointSettled(server, 'stay', id, about);
-    else {
-      const text =
-        `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
-        'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
-        '"Schedule Charges".';
-      tellStaff(server, 'stay', id, { customerId, about, text });
-    }
+    const isOther = (one: StoredTemplate) => one.priceFrom === 'fixed' && !isSamePrice(one, rate);
+    const text =
+      `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
+      'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
+      '"Schedule Charges".';
+    if (rate && charged.every(isOther)) tellStaff(server, 'stay', id, { customerId, about, text });
+    else pointSettled(server, 'stay', id, about);
   }
 }
 

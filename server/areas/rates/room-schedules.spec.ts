@@ -565,6 +565,7 @@ const agreedRent = ({ stayId }: Desk) =>
 test.each<[string, Room, (desk: Desk) => unknown, boolean]>([
   ['that has another price', 'flat', () => undefined, true],
   ['at this price', 'studio', () => undefined, false],
+  ['at the price of the former one', 'byHand', () => undefined, false],
   ['at the price of another schedule', 'byHand', (desk) => desk.addSchedule(fixed(1200)), false],
   ['whose price another schedule takes', 'flat', (desk) => desk.addSchedule(ofFlat), false],
   ['whose price does not matter, because another one was agreed', 'flat', agreedRent, false],
