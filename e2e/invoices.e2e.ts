@@ -284,7 +284,7 @@ test('when the front desk extends a stay, the next user who opens its payments i
   const { store } = server.local;
   const item = nightsToBill(store);
   const nights = item.quantity! + 2;
-  await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await signedInAs('new@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
   const extend = async (to: number) => {
     await page.getByLabel('Number of Nights').fill(String(to));
@@ -329,7 +329,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
   const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
   await expect(manager.getByRole('row', { name: String(id) })).toBeVisible();
 
-  await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await signedInAs('new@demo.test', { at: `/main/records/child/${item.stayId}` });
   await button(page, 'Primary View Details').click();
   await page.getByLabel('Number of Nights').fill(String(item.quantity! - 1));
   const saved = page.waitForResponse('**/updateGuestDetails');

@@ -158,7 +158,9 @@ test('a sub tenant gets the arrival and departure of the stay, or arrives today 
 test('an early check-out asks whether the stay ends today, and a return asks about a room that was sold', async ({
   page,
   server,
+  signedInAs,
 }) => {
+  await signedInAs('new@demo.test');
   const { store } = server.local;
   const today = todayOf(store, 1);
   const [arrival, departure] = [dayPlus(today, { days: -2 }), dayPlus(today, { days: 4 })];

@@ -30,7 +30,7 @@ afterAll(close);
 const { store } = server;
 let desk = as('admin@demo.test');
 /** A user who can't see charges. If this user changes a stay, the desk must decide later how its charges follow. */
-let porter = as('frontdesk@demo.test');
+let porter = as('new@demo.test');
 
 /** Lets days pass. The schedules create their charges each day, independently of the desk. */
 async function letDaysPass(days: number): Promise<void> {
@@ -40,7 +40,7 @@ async function letDaysPass(days: number): Promise<void> {
     vi.setSystemTime(new Date(`${today}T16:00:00Z`));
     await server.jobs.run('scheduled charges');
   }
-  [desk, porter] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+  [desk, porter] = [as('admin@demo.test'), as('new@demo.test')];
 }
 
 /** The messages about each stay that the desk hasn't processed yet. */

@@ -680,7 +680,7 @@ test("users can't access invoices of another customer or company, nor send any w
   expect((await post('getInvoice', invoice, as('admin@other.test'))).status).toBe(404);
   const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
   const request = { customerMessageId, invoiceId: invoice.invoiceId };
-  expect((await as('frontdesk@demo.test').call('/guestMessages/pushMessageToGuest', request)).status).toBe(403);
+  expect((await as('new@demo.test').call('/guestMessages/pushMessageToGuest', request)).status).toBe(403);
 
   const travel = as('travel@northwind.test');
   users(store).update(travel.user.id, { security: { ...travel.user.security, invoices: 1 } });
@@ -755,7 +755,7 @@ test('changes of either stay ask about the rent that one guest pays for another,
 });
 
 test('the price of nights that the front desk adds stays open until somebody with the right to invoices confirms it', async () => {
-  const desk = as('frontdesk@demo.test');
+  const desk = as('new@demo.test');
   const { customerguestinstanceId } = await addItem();
   const save = async (user: typeof desk, change: object) =>
     (
@@ -792,7 +792,7 @@ test('the price of nights that the front desk adds stays open until somebody wit
 test("bulk billing leaves out stays whose price isn't confirmed after a change, and names the guests", async () => {
   const [changed, settled] = [await addItem(), await addItem()];
   const shorter = { datatype: 1, guestId: changed.customerguestinstanceId, departureDate: '2031-03-12' };
-  await as('frontdesk@demo.test').call('/guest/updateGuestDetails', shorter);
+  await as('new@demo.test').call('/guest/updateGuestDetails', shorter);
   const { next } = await admin.connect();
   const request = { charges: [changed, settled].flatMap((item) => item.charges) };
   const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', request)).data;
@@ -1005,7 +1005,7 @@ describe('who checks out a guest', () => {
 
   test('reads nothing without the right to see charges, but staff read in the journey what was never charged', async () => {
     const left = async (id: number) => {
-      expect((await checkOut(id, as('frontdesk@demo.test'))).told).toEqual([]);
+      expect((await checkOut(id, as('new@demo.test'))).told).toEqual([]);
       return journeyOf(store, ['stay', id]).map(({ message }) => message);
     };
     const text = `${uncharged} Somebody who may see the charges has to open &#34;Payments&#34; on this page.`;
@@ -1056,7 +1056,7 @@ test('"Payments" names a price that no schedule charges, until charges reach the
 });
 
 describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {
-  const desk = as('frontdesk@demo.test');
+  const desk = as('new@demo.test');
 
   async function billedStay() {
     const item = await addItem();
@@ -1310,7 +1310,7 @@ test('the user reads which days are not billed if a stay continues after the end
   };
   expect(await extend('2031-04-08')).toEqual(['"Rent" is billed until 04/01/2031, the stay lasts until 04/08/2031.']);
   stays(store).update(id, { departure: '2031-04-01' });
-  await save('2031-04-08', as('frontdesk@demo.test'));
+  await save('2031-04-08', as('new@demo.test'));
   expect(journeyOf(store, ['stay', id]).map(({ message }) => message)).toContainEqual(
     expect.stringContaining('and its price isn'),
   );

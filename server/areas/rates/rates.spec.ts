@@ -171,7 +171,7 @@ test("saving a timeline replaces only its own rates, and keeps values that it do
   const room = { customertabletId: rooms(store()).by('LocationNumber', 'L101')[0]!.id };
   await save(room, await read(room));
   expect((await read(room))[0]).toMatchObject({ minStayLength: 2 });
-  expect((await running.as('frontdesk@demo.test').call('/invoices/getRates', stay)).status).toBe(403);
+  expect((await running.as('new@demo.test').call('/invoices/getRates', stay)).status).toBe(403);
 });
 
 test.each([

@@ -18,7 +18,7 @@ import { saveDetails } from './editing/save.service.ts';
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const [admin, desk] = [as('admin@demo.test'), as('frontdesk@demo.test')];
+const [admin, desk] = [as('admin@demo.test'), as('new@demo.test')];
 
 const { lead, reserved } = StayStatus;
 const model = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === reserved)!;

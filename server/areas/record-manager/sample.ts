@@ -118,6 +118,14 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
 
   const elsewhere = contacts(store).insert(contact(random, 2, 900));
   add(elsewhere, null, -30, 150, { customerId: 2, roomId: noRoom(store, 2).id, labels: [], roomTypeId: null });
+
+  // Guests to check out. Added stays would change the random numbers of everything that follows.
+  stays(store)
+    .by('customerId', 1)
+    .filter(({ arrival, departure, masterId }) => !masterId && arrival < day(-1) && departure > day(0))
+    .sort((one, other) => one.departure.localeCompare(other.departure))
+    .slice(0, 4)
+    .forEach(({ id }, index) => stays(store).update(id, { departure: day(index ? 0 : -1) }));
 }
 
 /** The placeholder room "0" means that a stay has no room. */

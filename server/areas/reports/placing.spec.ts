@@ -84,7 +84,7 @@ test('an order that contains only the moved reports is stored, also after a repo
 });
 
 test('users have no access to reports beyond their rights, or to reports placed by colleagues', async () => {
-  const frontDesk = as('frontdesk@demo.test');
+  const frontDesk = as('new@demo.test');
   expect((await as('contacts@demo.test').call('/getreportsforcustomer/')).data).toEqual([]);
   expect((await place(6, {}, frontDesk)).status).toBe(404);
   expect(

@@ -74,7 +74,10 @@ export function addSampleReports({ store }: Server): void {
     general(outlook, { days: 60 });
     general(occupancy);
     general(arrivals, { days: 14 });
-    if (user === frontDesk) continue;
+    if (user === frontDesk) {
+      general(paymentsReceived, { days: 7 });
+      continue;
+    }
     general({ reportId: nights!.id }, {}, nights!.reportname);
 
     const finance = tab('Finance');

@@ -14,7 +14,7 @@ export const sampleZone = 'America/New_York';
 export const sampleUsers = [
   { username: 'admin@demo.test', note: 'everything, and operator of the service' },
   { username: 'manager@demo.test', note: 'everything but administration' },
-  { username: 'frontdesk@demo.test', note: 'records, chat and the dashboard' },
+  { username: 'frontdesk@demo.test', note: 'records, chat, payments and the dashboard' },
   { username: 'hana@demo.test', note: 'a housekeeper, with a phone in her hand' },
   { username: 'contacts@demo.test', note: 'contacts only' },
   { username: 'travel@northwind.test', note: "one company's stays only" },
@@ -136,7 +136,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   });
   add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management!, frontDesk!] });
   add('frontdesk@demo.test', 'Fiona Castellanos', {
-    security: rights(['recordManager', 'taskManager', 'dashboard', 'chat', ...record]),
+    security: rights(['recordManager', 'taskManager', 'dashboard', 'chat', 'invoices', 'reports', ...record]),
     departmentIds: [frontDesk!],
   });
   add('contacts@demo.test', 'Conrad Whitlock', {

@@ -68,8 +68,8 @@ test('cancelling a stay warns about charges that are not invoiced yet, and the c
   };
   expect(await told('admin@demo.test')).toContain(item.invoiceitemname);
 
-  // The front desk can't see charges, so a colleague reads it in the journey until the stay is booked again.
-  const [admin, desk] = [running.as('admin@demo.test'), running.as('frontdesk@demo.test')];
+  // This user can't see charges, so a colleague reads it in the journey until the stay is booked again.
+  const [admin, desk] = [running.as('admin@demo.test'), running.as('new@demo.test')];
   const open = () =>
     journeyOf(store, ['stay', item.stayId!]).flatMap(({ status, message }) => (status ? [] : (message ?? [])));
   await setStatus(desk, reserved);

@@ -16,7 +16,7 @@ import { findBuilding, realRoom, rooms, roomTypes } from '../../rooms/rooms.serv
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const [admin, manager, frontDesk] = [as('admin@demo.test'), as('manager@demo.test'), as('frontdesk@demo.test')];
+const [admin, manager, frontDesk] = [as('admin@demo.test'), as('manager@demo.test'), as('new@demo.test')];
 type Client = typeof admin;
 
 const callerOf = ({ user }: Client) => ({ user, customer: customers(store).get(user.customerId)! });
