@@ -132,6 +132,23 @@ test('a click on a row opens the guest, but not while selecting text, ticking bo
   await expect(page).toHaveURL(/records\/guest\/\d+$/);
 });
 
+test('a row without a checkbox opens its record wherever it is clicked', async ({ elsewhereAs }) => {
+  const contactList = await elsewhereAs('new@demo.test', { at: '/main/records/contacts' });
+  const contact = contactList.getByRole('listitem').filter({ hasText: '@' }).first();
+  const endOfEmail = (await contact.locator('.status').boundingBox())!.x - (await contact.boundingBox())!.x - 20;
+  for (const x of [4, endOfEmail]) {
+    await contact.click({ position: { x, y: 20 } });
+    await expect(contactList).toHaveURL(/records\/contact\/\d+$/);
+    await contactList.goBack();
+  }
+  const phone = await elsewhereAs('new@demo.test', { viewport: { width: 360, height: 740 } });
+  await phone
+    .getByRole('listitem')
+    .first()
+    .click({ position: { x: 4, y: 20 } });
+  await expect(phone).toHaveURL(/records\/guest\/\d+$/);
+});
+
 test('all stays of a view load while scrolling, also after the server was down', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   const heading = page.getByRole('heading', { name: /^Guest List \(\d+\)/ });

@@ -195,9 +195,10 @@ export class RecordListComponent {
     // A click that just misses a checkbox would otherwise leave the page and lose the selection.
     if (this.records.checkedListArray.length || getSelection()?.type === 'Range') return undefined;
     const name = place.closest('app-contact-record')?.querySelector('.name');
+    const hasCheckbox = !this.records.contacts && this.layout() !== 'card';
     // The checkboxes are on the left of the names.
-    if (!name || clientX < name.getBoundingClientRect().left) return undefined;
-    return name.querySelector<HTMLAnchorElement>('.opens');
+    if (hasCheckbox && name && clientX < name.getBoundingClientRect().left) return undefined;
+    return name?.querySelector<HTMLAnchorElement>('.opens');
   }
 
   /** Moves the focus to the next or the previous record, for the arrow keys. */

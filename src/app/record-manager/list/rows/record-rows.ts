@@ -35,8 +35,9 @@ const rowHeights = {
   actions: scaled(48),
 };
 
+/** A screen of 1,366 pixels has the wide layout, also beside the drawer and with a scrollbar. */
 export const layoutFor = (width: number): RowLayout =>
-  width >= scaled(1080) ? 'wide' : width >= scaled(680) ? 'medium' : 'card';
+  width >= scaled(1050) ? 'wide' : width >= scaled(680) ? 'medium' : 'card';
 
 export const isStay = (record: StayRecord | ContactRecord): record is StayRecord => 'customerguestinstanceId' in record;
 
