@@ -5,6 +5,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { guestChatAnswer } from '../guest-messages/send.service.ts';
 import { answerKeyword } from '../message-templates/keywords.service.ts';
 import { announceChange, tellAboutStay } from '../records/announce.service.ts';
 import { contactOf, personName, stays, type Stay } from '../records/records.service.ts';
@@ -27,9 +28,6 @@ export interface GuestMessage extends Stored {
 
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
 hangsOn('stay', guestMessages, inField('stayId'), 'remove');
-
-/** Marks the chat messages in the outbox to which a tester can reply in the guest's place. */
-export const guestChatAnswer = 'guest chat';
 
 const staffActor = 2;
 const guestActor = 1;

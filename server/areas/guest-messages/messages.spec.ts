@@ -4,9 +4,10 @@ import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messag
 import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import { bookedOption } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { users } from '../../platform/accounts.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { chatOf } from '../guest-chat/guest-chat.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { type Option, options } from '../records/options.service.ts';
@@ -104,6 +105,24 @@ test('a stored message is sent as edited, with its document and reminder, and ap
   expect(Object.values((found.data.result as { guestMessages: object }).guestMessages)).toMatchObject([
     [{ id: entry!.id }],
   ]);
+});
+
+test('a guest answers a mail or a text in the chat of the stay, if the property has one', async () => {
+  const { outbox, store } = running.server;
+  const stay = newStay();
+  const additionalRecipients = [{ username: 'boss@example.com', messagerecipienttypeId: '2' }];
+  await sendTo(stay, named('Welcome'), { additionalRecipients });
+  const [copy, mail, text] = outbox.newestFirst();
+  outbox.answer(mail!.id, 'By mail');
+  outbox.answer(text!.id, 'As a text');
+  expect(() => outbox.answer(copy!.id, 'Me too')).toThrow("You can't answer this message");
+  expect(chatOf(store, stay).map(({ message }) => message)).toEqual(['By mail', 'As a text']);
+
+  const { config } = customers(store).get(1)!;
+  customers(store).update(1, { config: { ...config, SETTINGS_GUESTCHAT: 0 } });
+  await sendTo(newStay(), named('Welcome'));
+  customers(store).update(1, { config });
+  expect(outbox.newestFirst()[0]).not.toHaveProperty('answer');
 });
 
 test.each([

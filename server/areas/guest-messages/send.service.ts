@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import {
   type AdditionalRecipient,
   alreadySent,
@@ -54,6 +55,9 @@ export interface Outgoing extends MessageTexts {
   /** Sent while no user looks on. */
   isByItself?: boolean;
 }
+
+/** Marks the letters in the outbox to which a tester can reply in the guest's place. The reply arrives in the chat of the stay. */
+export const guestChatAnswer = 'guest chat';
 
 interface Press {
   /** How many characters the request may still send. All copies are held in memory. */
@@ -255,6 +259,8 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     take(html);
     return { fileName, storedName, page: hash('sha256', html) };
   });
+  const inChat = about.stay &&
+    isOn(about.customer.config['SETTINGS_GUESTCHAT']) && { answer: { kind: guestChatAnswer, stayId: about.stay.id } };
   const letters: string[] = [];
   const isNew = deliveries.map((delivery) => {
     const { way, address, to } = delivery;
@@ -266,10 +272,9 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     press.gone.add(letter);
     letters.push(letter);
     take(contents.text);
-    const answering = outgoing.answer && {
-      answer: outgoing.answer.to,
-      text: `${contents.text}\n\n(${outgoing.answer.hint})`,
-    };
+    const answering = outgoing.answer
+      ? { answer: outgoing.answer.to, text: `${contents.text}\n\n(${outgoing.answer.hint})` }
+      : way !== 'fax' && to.contactId === about.stay?.contactId && inChat;
     outbox.send({ channel: ways[way].letter, to: address, ...contents, ...answering });
     return true;
   });
