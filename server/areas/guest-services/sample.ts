@@ -76,7 +76,7 @@ const pictures: Record<string, string> = {
 export function addSampleServices(server: Server): void {
   const { store } = server;
   for (const { fileName } of predefinedIcons) samplePicture(server, fileName.replace('.png', ''));
-  for (const { id: customerId } of customers(store).all()) {
+  for (const { id: customerId, config } of customers(store).all()) {
     const names = [...new Set(catalogue.flatMap(([, category]) => category ?? []))];
     const categories = names.map((categoryName, position) =>
       serviceCategories(store).insert({
@@ -108,6 +108,7 @@ export function addSampleServices(server: Server): void {
         ServiceName,
         ServiceDesc,
         ServiceValue,
+        createinvoiceitem: ServiceValue && config.INVOICES_ENABLED ? 1 : 0,
         ...more,
       });
       if (category === 'Housekeeping')
@@ -144,7 +145,6 @@ const usual = {
   orderOverdueSettingId: null,
   orderOverdueMessageId: null,
   maxSelectedOptions: 0,
-  createinvoiceitem: 0,
   ServiceAvailability: 1,
   activateTextbox: 0,
   textboxRequired: 0,

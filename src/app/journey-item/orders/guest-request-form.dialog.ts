@@ -59,8 +59,8 @@ import {
               >Total <span>{{ orderValue(order) | money }}</span></strong
             >
           }
-          @if (isCharged(order)) {
-            <p class="field-hint">{{ 'orderCharge' | fieldHint }}</p>
+          @if (+orderValue(order)) {
+            <p class="field-hint">{{ (isCharged(order) ? 'orderCharge' : 'taskCharge') | fieldHint }}</p>
           }
         }
       </form>

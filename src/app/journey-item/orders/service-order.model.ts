@@ -41,6 +41,6 @@ export const tickedOptions = ({ options }: ChosenService): OrderableOption[] =>
 export const orderValue = (service: ChosenService): string =>
   sum([service.ServiceValue ?? 0, ...tickedOptions(service).map(({ value }) => value)]).toFixed(2);
 
-/** Whether the order creates a charge. Free services and those without a fixed price don't. */
-export const isCharged = (service: ChosenService): boolean =>
-  Boolean(service.createinvoiceitem) && typeof service.ServiceValue === 'number' && Number(orderValue(service)) > 0;
+/** Whether an order with a price creates its charge. Services without a fixed price don't, whatever their options cost. */
+export const isCharged = ({ createinvoiceitem, ServiceValue }: OrderableService): boolean =>
+  Boolean(createinvoiceitem) && typeof ServiceValue === 'number';
