@@ -53,7 +53,7 @@ export function nameTest(typed: string | null): ((contact: Contact) => boolean) 
 const figuresOf = (phone: string | null | undefined): string => (phone ?? '').replace(/\D/g, '');
 
 /** Finds contacts by a part of a phone number, however it is written. Needs four digits: shorter numbers are rooms. */
-export function phoneTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+export function phoneTest(typed: string | null | undefined): ((contact: Contact) => boolean) | undefined {
   const figures = figuresOf(typed);
   if (figures.length < 4 || !/^[\d\s()+./-]+$/.test(typed!)) return undefined;
   return (contact) => foldedNames(contact).phones.includes(figures);
@@ -63,7 +63,7 @@ export function phoneTest(typed: string | null): ((contact: Contact) => boolean)
  * Finds contacts by the e-mail addresses in a text, such as "Ann Lee <ann@example.com>". The last one may still be unfinished,
  * because lists are searched while the user types. Undefined if there is no address: in other texts, "com" would find everybody.
  */
-export function addressTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+export function addressTest(typed: string | null | undefined): ((contact: Contact) => boolean) | undefined {
   const addresses = typed?.toLowerCase().match(/[^\s<>(),;:"]+@[^\s<>(),;:"]*(?<!\.)/g);
   return addresses ? ({ email }) => addresses.some((address) => email?.toLowerCase().startsWith(address)) : undefined;
 }

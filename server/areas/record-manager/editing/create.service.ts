@@ -13,13 +13,15 @@ import { writeChanges } from '../../history/history.service.ts';
 import { valueText } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { announceChange, tellAboutStay } from '../../records/announce.service.ts';
+import { announceChange, tellAboutStay, tellResults } from '../../records/announce.service.ts';
+import { addressTest, foldedNames, phoneTest } from '../../records/names.service.ts';
 import {
   contactLinkRights,
   contactOf,
   contacts,
   ownContacts,
   ownStays,
+  personName,
   stayRights,
   stays,
   type Contact,
@@ -147,7 +149,28 @@ function createStay(server: Server, call: Call<typeof newStay>, imported?: { con
     customerGuestInstanceId: stay.id,
     guestId: stay.id,
   });
+  if (!imported && !sent.known) tellAboutNamesake(server, call, stay);
   return stay;
+}
+
+/** A returning guest who was entered as a new one has two contacts now. The user reads how to get back the first one. */
+function tellAboutNamesake(server: Server, call: Call, { id, contactId }: Stay): void {
+  const { store } = call;
+  const added = contacts(store).get(contactId)!;
+  const { email, MobilePhone, mobilePhone2, mobilePhone3 } = added;
+  const sameReach = [addressTest(email), ...[MobilePhone, mobilePhone2, mobilePhone3].map(phoneTest)];
+  const known = ownContacts
+    .list(call)
+    .find(
+      (contact) =>
+        contact.id !== contactId &&
+        foldedNames(contact).firstName === foldedNames(added).firstName &&
+        sameReach.some((test) => test?.(contact)) &&
+        stays(store).by('contactId', contact.id).length,
+    );
+  if (!known) return;
+  const text = `${personName(known)} is already a contact, and got a second one. To keep card and history, cancel this stay and use "Copy Reservation" on an earlier one.`;
+  tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'warning', text }]);
 }
 
 /**

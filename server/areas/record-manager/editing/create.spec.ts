@@ -1,7 +1,7 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 
 import { leaseFields } from '../../../../src/app/labels/label.model.ts';
-import type { Availability, NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
+import type { Availability, NewRecordReply, RecordDetails } from '../../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
@@ -118,6 +118,34 @@ test('the new guest page creates a stay by an event', async () => {
     expect.stringContaining('More than one room has the number'),
     {},
   ]);
+});
+
+test('the user reads when a returning guest is entered as a new one, if they may see the contact', async () => {
+  const { store, events } = running.server;
+  const known = contacts(store).get(stay(1).contactId)!;
+  contacts(store).update(known.id, {
+    firstName: 'Zoë',
+    lastName: 'Quill',
+    companyId: 2,
+    MobilePhone: '+1 212 555 9876',
+  });
+  const namesake = { firstName: 'zoe', lastName: 'Quill' };
+  const told = vi.spyOn(events, 'toBrowser');
+  const isTold = async (more: object, user = desk()) => {
+    told.mockClear();
+    const { status } = await user.call('/guest/addNewGuest/', { ...form, ...namesake, ...more });
+    expect(status).toBe(200);
+    return told.mock.calls.map(([, , , payload]) => (payload as RecordDetails).notifications![0]!.text);
+  };
+  const text = expect.stringContaining('Zoë Quill is already a contact, and got a second one.');
+  const phone = { MobilePhone: '(212) 555-9876' };
+  expect(await isTold(phone)).toEqual([text]);
+  expect(await isTold({ email: known.email!.toUpperCase() })).toEqual([text]);
+  expect(await isTold({})).toEqual([]);
+  expect(await isTold({ ...phone, firstName: 'Zack' })).toEqual([]);
+  expect(await isTold({ ...phone, guestMasterId: known.id })).toEqual([]);
+  expect(await isTold(phone, running.as('travel@northwind.test'))).toEqual([]);
+  told.mockRestore();
 });
 
 test('a room is taken only on the nights on which another guest stays there', async () => {
