@@ -2,6 +2,7 @@ import type { Page, Route } from '@playwright/test';
 
 import { invoiceItems } from '../server/areas/invoices/invoices.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
+import { taskTemplates } from '../server/areas/tasks/planning/templates.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { todayOf } from '../server/platform/days.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
@@ -110,7 +111,14 @@ test('a condition that no change can start offers to add the change', async ({ p
   await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
 });
 
-test('a rule on invoices says where to find "Create Task"', async ({ page, signedInAs }) => {
+test('a rule on invoices says where to find "Create Task", and where to make the first task template', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const templates = taskTemplates(server.local.store);
+  const [first, ...others] = [...templates.all()];
+  for (const { id } of [first!, ...others]) templates.remove(id);
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
   await page.getByRole('textbox', { name: 'Name' }).fill('Follow up');
   await page.getByRole('textbox', { name: 'Description' }).fill('After an invoice was sent');
@@ -129,6 +137,13 @@ test('a rule on invoices says where to find "Create Task"', async ({ page, signe
   await choose(page, 'Module', 'Guest');
   await expect(hint).toHaveCount(0);
   await choose(page, 'Action Type', 'Create Task');
+  await choose(page, 'Data Type', 'Entered here');
+  await expect(page.getByText('Nothing to choose yet: make one under Task, Task Templates')).toBeVisible();
+
+  // In another tab, the user makes one, and then comes back.
+  templates.insert({ ...first!, id: undefined, templatename: 'Thank the guest' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await choose(page, 'Task Template', 'Thank the guest');
 });
 
 test('before the save, a time rule says when it runs next and for whom', async ({ page, signedInAs }) => {

@@ -2,7 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/requests/app-server.service';
-import { LoadedList } from '../core/requests/loaded-list';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
 import { versionOf } from '../core/requests/version.model';
 import { LoginService } from '../core/session/login.service';
 import type {
@@ -63,6 +63,9 @@ export class WorkflowEngineService {
 
   readonly meta = computed(() => ({ ...noMetadata, ...this.#meta.rows()[0] }));
   readonly customerValues = computed(() => ({ ...noValues, ...this.#customerValues.rows()[0] }));
+  /** The customer's own records of one kind, for a select field. */
+  readonly customerList = <K extends keyof WorkflowCustomerValues>(kind: K) =>
+    withRows<WorkflowCustomerValues[K][number]>(this.#customerValues, () => this.customerValues()[kind]);
   /** The lists of a rule form, with their loading states. */
   readonly choices = [this.#meta, this.#customerValues];
 

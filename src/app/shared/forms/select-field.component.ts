@@ -16,6 +16,7 @@ import { selectParts } from './select-parts';
 @Component({
   selector: 'app-select-field',
   imports: [FinishedChoiceDirective, MatIcon, MatIconButton, ReactiveFormsModule, selectParts],
+  host: { '(document:visibilitychange)': 'askAgain()' },
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
@@ -85,11 +86,10 @@ export class SelectFieldComponent<T> extends Field {
     return options && 'rows' in options ? options : undefined;
   });
   /** Material doesn't open an empty list, so a hint says that it is empty. With `none`, only `madeIn` makes it worth saying. */
-  protected readonly isEmpty = computed(() => {
+  protected readonly isEmpty = computed(() => this.#hasNoRows() && (!this.none() || !!this.madeIn()));
+  readonly #hasNoRows = computed(() => {
     const source = this.source();
-    return (
-      !!source && (!this.none() || !!this.madeIn()) && !source.loading() && !source.failure() && !source.rows().length
-    );
+    return !!source && !source.loading() && !source.failure() && !source.rows().length;
   });
   protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
 
@@ -101,6 +101,11 @@ export class SelectFieldComponent<T> extends Field {
     const offered = new Set(source.rows().map((option) => String(this.member(option, this.optionValue() ?? 'value'))));
     return [this.control().value].flat().filter((value) => value && !offered.has(String(value)));
   });
+
+  /** The user may have made the first entry in another tab. */
+  protected askAgain(): void {
+    if (!document.hidden && this.#hasNoRows()) this.source()!.retry();
+  }
 
   protected member(option: T, name: PropertyKey): unknown {
     return typeof option === 'object' ? (option as Record<PropertyKey, unknown>)[name] : option;

@@ -2,7 +2,7 @@ import { computed, inject, Injector, runInInjectionContext, type Signal, signal,
 
 import { type ListSource, LoadedList, withRows } from '../../../core/requests/loaded-list';
 import { TranslationService } from '../../../core/translation.service';
-import { isList, LabelValueType } from '../../../labels/label.model';
+import { isList, type Label, LabelValueType } from '../../../labels/label.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { moduleOfObject, setsAround } from '../../rule-needs.model';
 import { WorkflowEngineService } from '../../workflow-engine.service';
@@ -29,9 +29,19 @@ export class RuleLookups {
   readonly requests = [...this.#engine.choices, this.#labels];
   readonly meta = this.#engine.meta;
   readonly customerValues = this.#engine.customerValues;
+  /** What the customer has made for the actions of rules. */
+  readonly forActions = {
+    tasktemplates: this.#engine.customerList('tasktemplates'),
+    customermessages: this.#engine.customerList('customermessages'),
+    serviceitems: this.#engine.customerList('serviceitems'),
+    invoiceitemtemplates: this.#engine.customerList('invoiceitemtemplates'),
+  };
   readonly sqlLabels = computed(() => sqlLabels(this.#labels.rows(), this.#translation.items));
   /** Names of users, contacts and companies that the user has picked, by kind and id, e.g. "company 4". */
   readonly pickedNames = signal<Record<string, string | undefined>>({});
+
+  /** Some of the labels, for a select field: with the loading state of all labels. */
+  readonly asOptions = (labels: () => readonly Label[]): ListSource<Label> => withRows(this.#labels, labels);
 
   readonly #offeredFields = computed(() => this.meta().workflowenginefield.filter(({ isRetired }) => !isRetired));
   readonly workflowengineFieldList = computed(() => {

@@ -52,7 +52,7 @@ export class ConfigurationsComponent {
   /** True while there is no query that could use a placeholder. */
   readonly waitsForQuery = input(false);
 
-  protected readonly labels = computed(() => distinct(this.#form.lookups.sqlLabels()));
+  protected readonly labels = this.#form.lookups.asOptions(() => distinct(this.#form.lookups.sqlLabels()));
   protected readonly rows = computed(() => {
     this.#form.changes();
     return this.list().controls.map((group) => ({ group, ...group.getRawValue(), chosen: chosen(group) }));

@@ -35,6 +35,7 @@ import type { Subject } from '../form/rule-lookups';
           [label]="label()"
           [control]="control()"
           [options]="list()"
+          [madeIn]="subject().labelId ? 'add the values of the label under Administration, Labels' : ''"
         />
       }
       @case ('date') {

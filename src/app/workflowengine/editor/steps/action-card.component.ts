@@ -84,7 +84,7 @@ export class ActionCardComponent {
       typeNote:
         type?.workflowactiontypedescription ??
         (ofGuests.includes(moduleId) ? 'For "Create Task", choose the module "Guest"' : ''),
-      labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
+      labelOptions: lookups.asOptions(() => withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId')),
       fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),
     };
   });
