@@ -880,7 +880,7 @@ test.each([
 
   // Who can't see invoices leaves it to a colleague.
   stays(store).update(id!, { statusFlag: StayStatus.cancelled });
-  await book(as('frontdesk@demo.test'));
+  await book(as('new@demo.test'));
   expect(journeyOf(store, ['stay', id!])).toContainEqual(expect.objectContaining({ status: 0, message: text }));
 });
 
@@ -1021,7 +1021,7 @@ describe('who checks out a guest', () => {
     const guestId = await stayWith();
     // A colleague who may not see the charges has ended the stay earlier.
     const save = { datatype: 1, guestId, departureDate: '2031-03-13' };
-    await as('frontdesk@demo.test').call('/guest/updateGuestDetails', save);
+    await as('new@demo.test').call('/guest/updateGuestDetails', save);
     const { told, asked, later } = await checkOut(guestId);
     expect(told).toEqual([]);
     await post(answer, { customerguestinstanceId: guestId, transactionId: asked });
