@@ -49,7 +49,10 @@ export const isOnce = ({ refIntervalId }: MessageSchedule): boolean =>
 const countedFrom = ({ startDateOffset, startDateOffsetTypeId }: MessageSchedule, day: string) =>
   dayPlus(day, { days: -offsetInDays(startDateOffset, startDateOffsetTypeId) });
 
-/** The day of a stay from which a message counts, and its date if the message is due on `day`. Other days don't move with it. */
+/**
+ * The day of a stay from which a message counts, and the date of this day if the message is due on `day`. Bookings, birthdays and
+ * events have no `anchor`, because they don't move with the stay.
+ */
 export const anchorOf = (message: MessageSchedule, day: string) => ({
   anchor:
     message.isTag === '1'

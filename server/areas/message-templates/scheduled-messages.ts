@@ -22,7 +22,7 @@ interface Turn extends Stored {
   stayId: number;
   /** The latest day for which it was handled. */
   day: string;
-  /** From which day of the stay the message counted, and the date of this day; see `anchorOf`. */
+  /** The day of the stay from which the message counted, and its date at that time; see `anchorOf`. */
   anchor?: string | undefined;
   anchorDate?: string;
 }
@@ -59,6 +59,7 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   if (last?.day !== run.day || last.time !== run.time) {
     yield () => {
       for (let day = last?.day ?? today; day < today; day = dayPlus(day, { days: 1 })) {
+        // Yesterday's messages that may not come late were missed only if the server was off when they were due.
         const wasOff = (message: StoredMessage) => day > last!.day || timesOf(message).from > (last!.time ?? '24:00');
         tellMissed(server, customer, day < yesterday ? scheduled : scheduled.filter(wasOff), day);
       }
