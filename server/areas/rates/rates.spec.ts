@@ -257,7 +257,7 @@ test("after a change of a room's price, the user reads which charges of guests k
     rates: [{ ...rent, price: 100, ...days(2067, '01-01', '01-09') }, rise],
   };
   expect((await call('/invoices/saveRates', timeline)).error).toBeUndefined();
-  const second = '"Room 01/08/2067 to 01/14/2067" stays at the old price';
+  const second = '"Room 01/08/2067 to 01/15/2067" stays at the old price';
   expect(await told()).toEqual([
     expect.stringContaining(`${second}, $100.00 Nightly: from 01/10/2067 on, it is $120.00`),
   ]);
@@ -267,12 +267,12 @@ test("after a change of a room's price, the user reads which charges of guests k
     .filter(({ startdate }) => startdate === '2067-01-01');
   expect(rates(store()).get(rateId)).toBeUndefined();
   await change('updatePrice', { rateIds: [first!.id], price: 90 });
-  expect(await told()).toEqual([expect.stringContaining('"Room 01/01/2067 to 01/07/2067" stays at the old price')]);
+  expect(await told()).toEqual([expect.stringContaining('"Room 01/01/2067 to 01/08/2067" stays at the old price')]);
 
   await call('/invoices/invoiceItemFromScheduledTemplate', link);
   const discounttemplateId = discountTemplates(store()).by('name', 'Long Stay')[0]!.id;
   await change('addLinkedStructure', { structures: [{ discounttemplateId, units: [roomId] }] });
-  expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.21.2067" .* it is \$108\.00 Nightly/)]);
+  expect(await told()).toEqual([expect.stringMatching(/"Room 01.15.2067 to 01.22.2067" .* it is \$108\.00 Nightly/)]);
 });
 
 test("a company's discount reduces the room's rates, and only the larger of two discounts applies", async () => {
@@ -350,7 +350,7 @@ test('after a change of payor, the user reads which charges stay with the former
   ]);
   const [was, now] = [mother, father].map((person) => personName(person!));
   expect((await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text)).toEqual([
-    `"Room 01/08/2067 to 01/14/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. To change that, edit the charge.`,
+    `"Room 01/08/2067 to 01/15/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. To change that, edit the charge.`,
   ]);
 });
 

@@ -22,7 +22,7 @@ export class ItemRules {
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
-    let wasByTime = false;
+    let wasByTime = isByTime({ pricetypeId: fields.pricetypeId.value });
     fields.pricetypeId.valueChanges.subscribe((pricetypeId) => {
       const isNowByTime = isByTime({ pricetypeId });
       // The quantity was a number of nights or months, which a fixed price doesn't have.
