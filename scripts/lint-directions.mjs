@@ -70,7 +70,7 @@ const layers = Object.values({
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
     'placeholders posts report-settings console/reports surveys',
   money: 'card-gateway expenses invoice-item-form invoices rates',
-  work: 'tasks workflowengine',
+  work: 'tasks console/workflowengine',
 }).map((folders) => folders.split(' '));
 
 function layerOf(side, folder) {
@@ -90,20 +90,12 @@ export const upwards = {
   'server/areas/companies/sample.ts': ['documents'],
   'server/areas/core/sample/customers.ts': ['staff'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
-  'server/areas/labels/admin/forms.ts': ['companies'],
-  'server/areas/labels/admin/moved-values.ts': ['records'],
-  'server/areas/labels/admin/save-value.service.ts': ['buildings', 'sharing'],
-  'server/areas/labels/admin/values.ts': ['rooms'],
-  'server/areas/labels/label-values.service.ts': ['companies', 'records', 'staff'],
-  'server/areas/labels/lists.ts': ['companies', 'records'],
-  'server/areas/labels/visibility.ts': ['records'],
   'server/areas/guest-messages/send.service.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],
   'server/areas/rooms/room-endpoints.ts': ['journey'],
   'server/areas/rooms/sample-details.ts': ['journey'],
   'server/areas/staff/sample.ts': ['invoices'],
   'server/areas/staff/saving.ts': ['tasks'],
-  'server/areas/workflowengine/running/actions/change-record.ts': ['record-manager'],
 };
 
 /**

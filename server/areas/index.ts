@@ -21,6 +21,7 @@ import { internalChatArea } from './internal-chat/index.ts';
 import { invoiceSchedulesArea } from './invoice-schedules/index.ts';
 import { invoicesArea } from './invoices/index.ts';
 import { journeyArea } from './journey/index.ts';
+import { labelAdminArea } from './label-admin/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { locationsArea } from './locations/index.ts';
 import { loginArea } from './login/index.ts';
@@ -53,6 +54,7 @@ export const areas: Area[] = [
   filesArea,
   outboxArea,
   labelsArea,
+  labelAdminArea,
   historyArea,
   documentsArea,
   companiesArea,

@@ -3,7 +3,7 @@ import { field, type FieldsOf } from '../../platform/fields.ts';
 import { countryField } from '../core/countries.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
-import { labelValues } from '../labels/label-values.service.ts';
+import { labelValues } from '../records/label-values.service.ts';
 import { anyCompanies, companyTypes, paymentTerms } from './companies.service.ts';
 
 const line = field.text(200).optional();

@@ -5,9 +5,9 @@ import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
-import { acceptedLabels } from '../labels/label-values.service.ts';
 import { staysToCome } from '../rates/stay-rates.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
+import { acceptedLabels } from '../records/label-values.service.ts';
 import { contacts, contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
   companies,

@@ -2,8 +2,8 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
-import { acceptedLabels } from '../labels/label-values.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
+import { acceptedLabels } from '../records/label-values.service.ts';
 import { companies, type Company, ownCompanies } from './companies.service.ts';
 import { companyForm } from './company-form.ts';
 

@@ -3,8 +3,8 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { readPlain } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { shownValue } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { shownValue } from '../records/label-values.service.ts';
 
 /** The names and values of the chosen labels as text. A label without a value has an empty text. */
 export const namedValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>

@@ -7,10 +7,10 @@ import { field } from '../../platform/fields.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { writableLabels } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
+import { acceptedLabels, labelValues } from '../records/label-values.service.ts';
 
 interface UsedLabel extends OwnedRecord {
   tagId: number;

@@ -4,8 +4,8 @@ import { dateIn, plainName } from '../../../src/app/administration/guest-import/
 import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { readLabelValue } from '../labels/label-values.service.ts';
 import { listValues, type StoredLabel } from '../labels/labels.service.ts';
+import { readLabelValue } from '../records/label-values.service.ts';
 
 const withYear = ['M/d/', 'M-d-', 'd.M.', 'd-MMM-', 'd MMM ', 'd MMMM ', 'MMM d, ', 'MMMM d, ', 'MMM d ', 'MMMM d '];
 const dayFormats = ['yyyy-M-d', 'yyyy/M/d', 'yyyyMMdd', ...withYear.flatMap((start) => [`${start}yyyy`, `${start}yy`])];

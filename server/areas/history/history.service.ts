@@ -11,8 +11,8 @@ import type { Field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { valueText } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { valueText } from '../records/label-values.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
 /** The kinds of records that have a change history. */

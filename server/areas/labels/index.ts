@@ -2,13 +2,10 @@ import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { ownViews, wholeHouse } from '../record-views/record-view.service.ts';
-import { addLabelAdministration } from './admin/index.ts';
 import { labelViewsForm, listedViews, saveViews } from './label-views.ts';
 import { buildingLabel, customerLabels, sentLabel, type StoredLabel } from './labels.service.ts';
-import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
 import { customerSystemLabels } from './system-labels.service.ts';
-import { addVisibilityEndpoints } from './visibility.ts';
 
 const labelSearch = {
   moduleId: field.wholeNumber().optional(),
@@ -38,7 +35,6 @@ export const labelsArea: Area = {
     server.get('/tagging/getAllSystemTagsForCustomer', 'everyone', ({ customer }) =>
       customerSystemLabels(store, customer.id),
     );
-    server.get('/tagging/getTagMetaData', 'everyone', () => labelMetadata);
     server.get('/tagging/getBuildingTag', 'everyone', ({ customer }) => {
       const structure = buildingLabel(store, customer.id);
       return structure && send(structure);
@@ -46,9 +42,6 @@ export const labelsArea: Area = {
 
     server.post('/labelViews/getLabelViews', 'everyone', listedViews);
     wholeHouse(server).post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
-
-    addLabelAdministration(server);
-    addVisibilityEndpoints(server);
   },
   sample: addSampleLabels,
 };

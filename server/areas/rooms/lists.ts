@@ -5,8 +5,8 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { valueNames } from '../labels/label-values.service.ts';
 import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
+import { valueNames } from '../records/label-values.service.ts';
 import { ownRooms, ownRoomTypes, type Room, roomsInBuildings, type RoomType, roomTypes } from './rooms.service.ts';
 
 export const sentRoomType = ({ id, customerId: _customer, ...type }: RoomType): RoomTypeRecord => ({

@@ -3,9 +3,9 @@ import type { PlaceholderGroup } from '../../../../src/app/placeholders/placehol
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
-import { shownValue } from '../../labels/label-values.service.ts';
 import { customerLabels, labels, type StoredLabel } from '../../labels/labels.service.ts';
 import { identOf } from '../../labels/texts.service.ts';
+import { shownValue } from '../../records/label-values.service.ts';
 import { contacts } from '../../records/records.service.ts';
 import type { About, TokenGroup } from '../render.service.ts';
 import { buildingAbout, companyTable, personTable } from './record-tokens.ts';

@@ -10,10 +10,10 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { valueText } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { announceChange, tellAboutStay, tellResults } from '../../records/announce.service.ts';
+import { valueText } from '../../records/label-values.service.ts';
 import { addressTest, foldedNames, phoneTest } from '../../records/names.service.ts';
 import {
   contactLinkRights,

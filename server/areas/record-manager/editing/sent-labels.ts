@@ -3,8 +3,8 @@ import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { acceptedLabels, readLabelValue } from '../../labels/label-values.service.ts';
 import { labels, ownLabels } from '../../labels/labels.service.ts';
+import { acceptedLabels, readLabelValue } from '../../records/label-values.service.ts';
 
 /** The sent label values by label id. A label that the form showed but that has no value is undefined: it will be cleared. */
 export type SentLabels = ReadonlyMap<number, LabelValue | undefined>;

@@ -5,11 +5,11 @@ import type { Field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
-import { valueNames } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
 import { loyaltyName } from '../../loyalty/loyalty.service.ts';
 import { contactTypes } from '../../records/choices.service.ts';
+import { valueNames } from '../../records/label-values.service.ts';
 import {
   contactOf,
   contacts,

@@ -7,8 +7,8 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft } from '../../../platform/store.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { acceptedLabels, labelValues } from '../../labels/label-values.service.ts';
 import { announceChange, tellResults } from '../../records/announce.service.ts';
+import { acceptedLabels, labelValues } from '../../records/label-values.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from '../../records/options.service.ts';
 import {
   anyContacts,

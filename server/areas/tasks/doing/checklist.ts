@@ -8,8 +8,8 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { optionalFile } from '../../files/uploads.service.ts';
-import { readLabelValue, shownValue } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { readLabelValue, shownValue } from '../../records/label-values.service.ts';
 import {
   groupsOf,
   levelOf,

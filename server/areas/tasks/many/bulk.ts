@@ -6,7 +6,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Field, field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { acceptedLabels } from '../../labels/label-values.service.ts';
+import { acceptedLabels } from '../../records/label-values.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
 import { endPeriods, openPeriods, withPeople } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';

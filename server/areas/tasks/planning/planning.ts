@@ -7,9 +7,9 @@ import { Field, field, type Fields, type Sent } from '../../../platform/fields.t
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { ownRequests } from '../../journey/journey.service.ts';
-import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
+import { acceptedLabels } from '../../records/label-values.service.ts';
 import { linkableContacts, linkableStays, type Stay, stays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { changeAndTell, withPeople } from '../doing/work.service.ts';

@@ -1,8 +1,8 @@
-import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import type { Collection, Store, Stored } from '../../../platform/store.ts';
-import { contacts, stays } from '../../records/records.service.ts';
-import { valueText } from '../label-values.service.ts';
-import type { StoredLabel } from '../labels.service.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Collection, Store, Stored } from '../../platform/store.ts';
+import { contacts, stays } from '../records/records.service.ts';
+import { valueText } from '../records/label-values.service.ts';
+import type { StoredLabel } from '../labels/labels.service.ts';
 
 /**
  * Moves the values of a label after "Link to Guest Stay" was switched. The contact's value is copied to all their stays, or the

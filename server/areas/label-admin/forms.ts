@@ -1,9 +1,9 @@
-import { type AddressRecord, type Label, LabelValueType } from '../../../../src/app/labels/label.model.ts';
-import { field, type FieldsOf } from '../../../platform/fields.ts';
-import { ownCompanies } from '../../companies/companies.service.ts';
-import { addressFields } from '../../core/countries.service.ts';
-import { moduleNames, ownLabelGroups, ownLabels, ownLabelViews } from '../labels.service.ts';
-import { guestTypes, labelMetadata, systemFields } from '../lists.ts';
+import { type AddressRecord, type Label, LabelValueType } from '../../../src/app/labels/label.model.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { addressFields } from '../core/countries.service.ts';
+import { moduleNames, ownLabelGroups, ownLabels, ownLabelViews } from '../labels/labels.service.ts';
+import { guestTypes, labelMetadata, systemFields } from './lists.ts';
 
 const code = field.id().optional();
 const otherLabel = field.idOf(ownLabels).optional();

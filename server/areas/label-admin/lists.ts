@@ -7,9 +7,9 @@ import {
 import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
 import { numbered } from '../../platform/lists.ts';
 import { companyTypes } from '../companies/companies.service.ts';
+import { moduleNames } from '../labels/labels.service.ts';
 import { contactTypes } from '../records/records.service.ts';
 import { countries } from '../core/countries.service.ts';
-import { moduleNames } from './labels.service.ts';
 
 /** The kinds of stays on whose form a label can appear. */
 export const guestTypes = numbered('guestinstancetypeId', 'guestinstancetypeName', [

@@ -1,9 +1,9 @@
-import { isList } from '../../../../src/app/labels/label.model.ts';
-import type { Asker } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
-import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
-import { listValues, type StoredLabel, type StoredListValue } from '../labels.service.ts';
+import { isList } from '../../../src/app/labels/label.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { writeBuildingChanges } from '../buildings/buildings.service.ts';
+import { passOnBuilding } from '../sharing/shared-buildings.service.ts';
+import { listValues, type StoredLabel, type StoredListValue } from '../labels/labels.service.ts';
 
 /** Adds or changes a choice of a list label. Buildings are such choices too. */
 export function saveValue(

@@ -1,24 +1,18 @@
-import { isOn } from '../../../../src/app/core/stored-values.model.ts';
-import {
-  canHoldBuildings,
-  fitsModules,
-  isList,
-  keepsValues,
-  ModuleId,
-} from '../../../../src/app/labels/label.model.ts';
-import { checkAddress, isReserved, labelRefusals, lockedFields } from '../../../../src/app/labels/label-rules.model.ts';
-import { releaseDependents } from '../../../platform/dependents.ts';
-import { field } from '../../../platform/fields.ts';
-import type { Asker } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import type { Server } from '../../../platform/server.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
-import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels.service.ts';
-import { labelMetadata } from '../lists.ts';
-import { carryName, textsNaming } from '../texts.service.ts';
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
+import { checkAddress, isReserved, labelRefusals, lockedFields } from '../../../src/app/labels/label-rules.model.ts';
+import { canHoldBuildings, fitsModules, isList, keepsValues, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { releaseDependents } from '../../platform/dependents.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Draft, Store } from '../../platform/store.ts';
+import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels/labels.service.ts';
+import { carryName, textsNaming } from '../labels/texts.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
+import { labelMetadata } from './lists.ts';
 import { guestsWithSeveralValues, moveValues } from './moved-values.ts';
 
 type Definition = Omit<Draft<StoredLabel>, 'customerId'>;

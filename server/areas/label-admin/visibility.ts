@@ -8,10 +8,7 @@ import {
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
-import { customerLabels, ownLabels } from './labels.service.ts';
-import { guestTypes } from './lists.ts';
+import { customerLabels, ownLabels } from '../labels/labels.service.ts';
 import {
   fieldRules,
   ownFieldRules,
@@ -19,7 +16,10 @@ import {
   panelRules,
   testedFieldRules,
   testedPanelRules,
-} from './visibility.service.ts';
+} from '../labels/visibility.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
+import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
+import { guestTypes } from './lists.ts';
 
 const conditions: VisibilityConditions = {
   contactTypeVal: contactTypes.map(({ contacttypeId, contacttypename }) => ({

@@ -1,9 +1,16 @@
-import { arranged } from '../../../../src/app/shared/lists/order.model.ts';
-import { field } from '../../../platform/fields.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import type { Server } from '../../../platform/server.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
-import { customerLabels, groupOrder, labelGroups, labels, ownLabelGroups, ungroupedPlaces } from '../labels.service.ts';
+import { arranged } from '../../../src/app/shared/lists/order.model.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import {
+  customerLabels,
+  groupOrder,
+  labelGroups,
+  labels,
+  ownLabelGroups,
+  ungroupedPlaces,
+} from '../labels/labels.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { label } from './forms.ts';
 
 const group = field.idOf(ownLabelGroups).optional();

@@ -7,9 +7,9 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
-import { anyContacts, contacts, linkableContacts, personName } from '../records/records.service.ts';
+import { listValues, ownLabels, ownListValues, type StoredLabel } from '../labels/labels.service.ts';
 import { fullName } from '../staff/staff.service.ts';
-import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
+import { anyContacts, contacts, linkableContacts, personName } from './records.service.ts';
 
 /** The validation for a value of this label. Whether the user may choose the value is checked later, by `acceptedLabels`. */
 function valueOf(label: StoredLabel): Field<string | number | null> {

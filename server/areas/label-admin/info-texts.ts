@@ -1,10 +1,10 @@
-import type { AdditionalInfoField } from '../../../../src/app/labels/label.model.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
-import type { Asker } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import type { Server } from '../../../platform/server.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
-import { labels, ownLabels, ownListValues, type StoredLabel } from '../labels.service.ts';
+import type { AdditionalInfoField } from '../../../src/app/labels/label.model.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { labels, ownLabels, ownListValues, type StoredLabel } from '../labels/labels.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { infoFieldForm, label } from './forms.ts';
 
 // A label can define named texts. Each of its values then has its own content for them.

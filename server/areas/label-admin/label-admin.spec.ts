@@ -1,18 +1,18 @@
 import { afterAll, expect, test } from 'vitest';
 
-import type { BuildingRoom, Label, LabelListValue } from '../../../../src/app/labels/label.model.ts';
-import { customers, users } from '../../../platform/accounts.ts';
-import { startTestServer } from '../../../test-client.ts';
-import { companies, ownCompanies } from '../../companies/companies.service.ts';
-import { documents } from '../../documents/documents.service.ts';
-import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
-import { itemTemplates } from '../../invoices/setup/setup.service.ts';
-import { recordViews } from '../../record-views/record-view.service.ts';
-import { contacts, stays } from '../../records/records.service.ts';
-import { acceptedLabels } from '../label-values.service.ts';
-import { labels, listValues, sentLabel } from '../labels.service.ts';
-import { withoutLabel } from '../value-holders.service.ts';
-import { fieldRules } from '../visibility.service.ts';
+import type { BuildingRoom, Label, LabelListValue } from '../../../src/app/labels/label.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { companies, ownCompanies } from '../companies/companies.service.ts';
+import { documents } from '../documents/documents.service.ts';
+import { storedMessages } from '../guest-messages/stored-messages.service.ts';
+import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { recordViews } from '../record-views/record-view.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
+import { acceptedLabels } from '../records/label-values.service.ts';
+import { labels, listValues, sentLabel } from '../labels/labels.service.ts';
+import { withoutLabel } from '../labels/value-holders.service.ts';
+import { fieldRules } from '../labels/visibility.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
