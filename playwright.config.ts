@@ -3,7 +3,7 @@ import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 
 import { launchOptions } from './e2e/browser.ts';
-import { sampleZone } from './server/areas/core/sample/customers.ts';
+import { sampleZone } from './server/areas/staff/sample-customers.ts';
 
 export default defineConfig({
   testDir: 'e2e',

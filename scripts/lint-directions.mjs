@@ -88,14 +88,11 @@ export const upwards = {
   'server/areas/companies/company-form.ts': ['documents', 'invoices'],
   'server/areas/companies/index.ts': ['invoices', 'rates'],
   'server/areas/companies/sample.ts': ['documents'],
-  'server/areas/core/sample/customers.ts': ['staff'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
   'server/areas/guest-messages/send.service.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],
   'server/areas/rooms/room-endpoints.ts': ['journey'],
   'server/areas/rooms/sample-details.ts': ['journey'],
-  'server/areas/staff/sample.ts': ['invoices'],
-  'server/areas/staff/saving.ts': ['tasks'],
 };
 
 /**

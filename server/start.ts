@@ -3,7 +3,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { areas } from './areas/index.ts';
-import { sampleUsers, sampleZone } from './areas/core/sample/customers.ts';
+import { sampleUsers, sampleZone } from './areas/staff/sample-customers.ts';
 import { customers } from './platform/accounts.ts';
 import { hashPassword, passwordDigest } from './platform/credentials.ts';
 import { dayIn } from './platform/days.ts';

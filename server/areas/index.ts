@@ -1,4 +1,5 @@
 import type { Area } from '../platform/area.ts';
+import { administrationArea } from './administration/index.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
 import { bookingWidgetArea } from './booking-widget/index.ts';
 import { buildingsArea } from './buildings/index.ts';
@@ -50,6 +51,7 @@ import { workflowEngineArea } from './workflowengine/index.ts';
 /** One area on each line. The sample data of an area can use that of the areas above it. */
 export const areas: Area[] = [
   coreArea,
+  staffArea,
   loginArea,
   filesArea,
   outboxArea,
@@ -95,7 +97,7 @@ export const areas: Area[] = [
   tolviAdminArea,
   guestContentArea,
   offersArea,
-  staffArea,
+  administrationArea,
   invoiceSchedulesArea,
   configurationArea,
 ];

@@ -4,9 +4,8 @@ import type { Area } from '../../platform/area.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { countries } from './countries.service.ts';
 import { languages } from './lists.service.ts';
-import { addSampleCustomers } from './sample/customers.ts';
 
-/** The fixed lists that all areas use, and the sample customers with their staff. */
+/** The fixed lists that all areas use. */
 export const coreArea: Area = {
   name: 'core',
   setUp(server) {
@@ -17,5 +16,4 @@ export const coreArea: Area = {
     server.post('/language/translate', 'everyone', () => new Refusal(501, "This server can't translate"));
     server.policy.allow({ 'frame-src': videoPlayers });
   },
-  sample: addSampleCustomers,
 };

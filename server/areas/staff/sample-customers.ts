@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 
-import { customers, users, type User } from '../../../platform/accounts.ts';
-import type { SampleStart } from '../../../platform/area.ts';
-import type { Server } from '../../../platform/server.ts';
-import type { Draft } from '../../../platform/store.ts';
-import { blankUser, departments } from '../../staff/staff.service.ts';
-import { allRights } from '../lists.service.ts';
+import { customers, users, type User } from '../../platform/accounts.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Draft } from '../../platform/store.ts';
+import { allRights } from '../core/lists.service.ts';
+import { blankUser, departments } from './staff.service.ts';
 
 /** The time zone of the sample property. */
 export const sampleZone = 'America/New_York';

@@ -5,7 +5,7 @@ import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { charges } from '../invoices/invoices.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
 import { contacts } from '../records/records.service.ts';
-import { blankUser } from './staff.service.ts';
+import { blankUser } from '../staff/staff.service.ts';
 
 export function addSampleStaff({ store }: Server, { password, today }: SampleStart): void {
   for (const user of [...users(store).all()]) {
