@@ -91,8 +91,6 @@ export const upwards = {
   'server/areas/history/index.ts': ['invoices', 'tasks'],
   'server/areas/guest-messages/send.service.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],
-  'server/areas/rooms/room-endpoints.ts': ['journey'],
-  'server/areas/rooms/sample-details.ts': ['journey'],
 };
 
 /**

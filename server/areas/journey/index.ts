@@ -10,10 +10,11 @@ import type { Server } from '../../platform/server.ts';
 import { allowDownloads } from '../files/attachments.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { importEmail } from './email-import.ts';
-import { journeyEntries, ownEntries, resolveEntry } from './journey.service.ts';
+import { journeyEntries, journeyRooms, ownEntries, resolveEntry } from './journey.service.ts';
 import { addNotes, journeyWriters } from './notes.ts';
+import { addSampleRoomNotes } from './sample-room-notes.ts';
 import { addSampleJourneys } from './sample.ts';
-import { timelineOf } from './timeline.service.ts';
+import { entriesOf, timelineOf } from './timeline.service.ts';
 import { addJourneyTokens } from './tokens.ts';
 
 /**
@@ -32,8 +33,14 @@ export const journeyArea: Area = {
     addNotes(server);
     addJourneyTokens(server);
     server.post(recordAddresses.importEmail, journeyWriters, (call) => importEmail(server, call));
+    server.post('/customerTablet/roomHistory', 'admin', { customerTabletId: field.record(journeyRooms) }, (call) =>
+      entriesOf(server, call, ['room', call.sent.customerTabletId.id]).reverse(),
+    );
   },
-  sample: addSampleJourneys,
+  sample(server, start) {
+    addSampleJourneys(server);
+    addSampleRoomNotes(server, start);
+  },
 };
 
 function showsAttachment(asker: Asker, id: number): boolean {

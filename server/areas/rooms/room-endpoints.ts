@@ -3,8 +3,6 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { journeyRooms } from '../journey/journey.service.ts';
-import { entriesOf } from '../journey/timeline.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { acceptedLabels, labelValues } from '../records/label-values.service.ts';
@@ -61,10 +59,6 @@ export function addRoomEndpoints(server: Server): void {
     if (shareWithCustomer) shareRoom(call, after, shareWithCustomer);
     return { customerTabletid: room.id };
   });
-
-  server.post('/customerTablet/roomHistory', 'admin', { customerTabletId: field.record(journeyRooms) }, (call) =>
-    entriesOf(server, call, ['room', call.sent.customerTabletId.id]).reverse(),
-  );
 }
 
 const once = (values: LabelValue[]) => [...new Map(values.map((value) => [value.tagId, value])).values()];

@@ -1,23 +1,14 @@
 import { LabelValueType as type, leaseFields, ModuleId } from '../../../src/app/labels/label.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { addToJourney } from '../journey/journey.service.ts';
 import { buildingLabel, buildings, labels, listValues, type StoredLabel } from '../labels/labels.service.ts';
 import { rateCodes } from './rate-codes.service.ts';
 import { rooms } from './rooms.service.ts';
 
 const customerId = 1;
 
-const notes: [room: string, daysAgo: number, subject: string, message: string][] = [
-  ['L101', 64, 'Repainted', 'Walls and ceiling. The rest of the paint is in the basement store.'],
-  ['L101', 9, 'New mattress', 'Queen size, with five years of warranty.'],
-  ['L102', 21, 'Balcony door', 'It sticks in wet weather: lift it a little while closing.'],
-  ['B102', 5, 'Inspected with the owner', 'No damage. The next inspection is in six months.'],
-];
-
-/** Adds leases, amenities, excluded rate codes and notes. */
-export function addSampleDetails(server: Server, { today }: SampleStart): void {
-  const { store } = server;
+/** Adds leases, amenities and excluded rate codes. */
+export function addSampleDetails({ store }: Server, { today }: SampleStart): void {
   const structure = buildingLabel(store, customerId)!;
   const addLabel = (tagName: string, tagValueTypeId: number, more: Partial<StoredLabel>) =>
     labels(store).insert({
@@ -56,11 +47,4 @@ export function addSampleDetails(server: Server, { today }: SampleStart): void {
     rooms(store).update(room.id, { labels: [...room.labels, ...lease, { tagId: balcony, valuebool: 1 }] });
   }
   for (const rateCode of ['COMP', 'HOUSE']) rateCodes(store).insert({ customerId, rateCode, excluded: true });
-
-  for (const [number, daysAgo, subject, message] of notes) {
-    const timestamp = new Date(today.getTime() - (daysAgo * 24 - 15) * 3_600_000).toISOString();
-    const details = { subject, message, displayname: 'Ada Lindqvist' };
-    const { id } = rooms(store).by('LocationNumber', number)[0]!;
-    addToJourney(server, 'room', id, { customerId, type: 'log', timestamp, details });
-  }
 }
