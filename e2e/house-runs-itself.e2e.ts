@@ -5,7 +5,7 @@ import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { dayPlus, todayOf } from '../server/platform/days.ts';
-import { PaymentFrequency } from '../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import { PaymentFrequency } from '../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';

@@ -82,7 +82,6 @@ function layerOf(side, folder) {
 export const upwards = {
   'src/app/companies/company-details.component.ts': ['documents', 'invoices'],
   'src/app/guest-messages/preview/guest-message-preview.dialog.ts': ['tasks'],
-  'src/app/invoices/invoice-schedules/invoice-schedule-form.page.ts': ['administration'],
   'src/app/label-filter/label-filter-row.component.ts': ['companies', 'records'],
   'src/app/labels/label-field.component.ts': ['companies', 'records'],
   'server/areas/companies/company-form.ts': ['documents', 'invoices'],

@@ -1,9 +1,6 @@
 import { DateTime } from 'luxon';
 
-import {
-  PaymentFrequency,
-  type InvoiceSchedule,
-} from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import { PaymentFrequency, type InvoiceSchedule } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { dayIn, dayPlus, daysBetween } from '../../platform/days.ts';
 
 type Timing = Pick<

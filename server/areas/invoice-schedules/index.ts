@@ -3,7 +3,7 @@ import {
   daysOf,
   PaymentFrequency,
   type InvoiceSchedule,
-} from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+} from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { todayOf } from '../../platform/days.ts';

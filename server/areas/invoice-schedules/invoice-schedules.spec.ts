@@ -5,7 +5,7 @@ import {
   PaymentFrequency,
   type InvoiceSchedule,
   type PayeeWithoutSchedule,
-} from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+} from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';

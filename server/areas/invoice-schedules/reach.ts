@@ -1,5 +1,5 @@
-import type { PayeeWithoutSchedule } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
-import { PaymentFrequency } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import type { PayeeWithoutSchedule } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
+import { PaymentFrequency } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';

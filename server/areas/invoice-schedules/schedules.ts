@@ -1,4 +1,4 @@
-import type { InvoiceSchedule } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import type { InvoiceSchedule } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { field, type FieldsOf, type Sent } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';

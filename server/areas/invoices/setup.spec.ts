@@ -1,8 +1,8 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
+import type { InvoiceSchedule } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import type { FinancialList, FinancialListItem } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem, TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
-import type { InvoiceSchedule } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
 import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { customers, users } from '../../platform/accounts.ts';

@@ -6,8 +6,7 @@ const routes: Routes = [
 
   {
     path: 'invoice-schedule',
-    loadChildren: () =>
-      import('../invoices/invoice-schedules/invoice-schedule.routes').then((m) => m.invoiceScheduleRoutes),
+    loadChildren: () => import('../invoice-schedules/invoice-schedule.routes').then((m) => m.invoiceScheduleRoutes),
   },
 
   {

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { EMPTY, map, type Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/requests/app-server.service';
-import { LoadedList } from '../../core/requests/loaded-list';
-import { versionOf } from '../../core/requests/version.model';
-import { LoginService } from '../../core/session/login.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList } from '../core/requests/loaded-list';
+import { versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
 import type { InvoiceSchedule, PayeeWithoutSchedule, PaymentFrequencyType } from './invoice-schedule.model';
 
 /** The payees' invoice schedules. Each page that provides this service starts with empty lists. */

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 
-import { LoginService } from '../../core/session/login.service';
-import { RecordViewService } from '../../record-views/record-view.service';
-import { shownPeriod } from '../../shared/dates/shown-date.model';
-import { listParts } from '../../shared/lists/list-parts';
-import { ListView } from '../../shared/lists/list-view';
+import { LoginService } from '../core/session/login.service';
+import { RecordViewService } from '../record-views/record-view.service';
+import { shownPeriod } from '../shared/dates/shown-date.model';
+import { listParts } from '../shared/lists/list-parts';
+import { ListView } from '../shared/lists/list-view';
 import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
 import { PayeesWithoutScheduleComponent } from './payees-without-schedule.component';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { MoneyPipe } from '../../shared/money/money.pipe';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+import { MoneyPipe } from '../shared/money/money.pipe';
 import type { PayeeWithoutSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
 

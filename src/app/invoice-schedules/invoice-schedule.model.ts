@@ -1,4 +1,4 @@
-import type { PayeeOption } from '../invoice-item.model.ts';
+import type { PayeeOption } from '../invoices/invoice-item.model.ts';
 
 export const PaymentFrequency = { weekly: 1, biWeekly: 2, monthly: 3, atDeparture: 4 } as const;
 
