@@ -6,6 +6,7 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, daysBetween, shownDay } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { randomNumbers } from '../core/sample/sample-values.service.ts';
 import { discountTemplates, rates } from '../rates/rates.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -49,18 +50,6 @@ vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _even
   const { guestId, notifications = [] } = payload as RecordDetails;
   told.set(guestId, [...(told.get(guestId) ?? []), ...notifications.map(({ text }) => text)]);
 });
-
-/** A random number generator that returns the same sequence for the same seed. */
-function randomFrom(state: number) {
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const between = (least: number, most: number) => least + Math.floor(next() * (most - least + 1));
-  return { between, pick: <T>(all: readonly T[]) => all[between(0, all.length - 1)]! };
-}
 
 const plus = (day: string, days: number) => dayPlus(day, { days });
 const nightsFrom = (first: string, until: string) =>
@@ -172,7 +161,7 @@ class Played {
   #isOpen = false;
 
   constructor(number: number) {
-    this.#random = randomFrom(seed * 10_000 + number);
+    this.#random = randomNumbers(seed * 10_000 + number);
     const { between } = this.#random;
     this.#kind = (['rent', 'by hand', 'rent and fee', 'rent and furniture'] as const)[number % 4]!;
     this.#priceType = this.#kind === 'by hand' ? 1 : this.#random.pick([1, 1, 2, 3, 5]);
@@ -633,7 +622,7 @@ class Played {
 
 test('in any order of changes, each night is billed once at its own price, and each fee once per period', async () => {
   const all = Array.from({ length: stayCount }, (_, number) => new Played(number));
-  const days = randomFrom(seed);
+  const days = randomNumbers(seed);
   // All stays are processed in parallel, as if several people were working.
   const each = (work: (stay: Played) => Promise<void>) => Promise.all(all.map(work));
   await each((stay) => stay.begin());
