@@ -61,12 +61,15 @@ test('data of another version is named, and kept', async () => {
   expect(await run()).toEqual({ started: true, said: expect.stringContaining('comes from another version') });
 });
 
-test('data of a version that stored schedules otherwise is refused', async () => {
-  const store = new Store(folder);
-  store.collection('scheduleLinks').insert({});
-  store.close();
-  expect(await run()).toEqual(refused('The data in .* comes from an older version .*--reset'));
-});
+test.each([{}, { leftOut: [], billed: [] }])(
+  'data of a version that stored schedules as %o is refused',
+  async (link) => {
+    const store = new Store(folder);
+    store.collection('scheduleLinks').insert(link);
+    store.close();
+    expect(await run()).toEqual(refused('The data in .* comes from an older version .*--reset'));
+  },
+);
 
 test('half an upload is cleared away at the start, and a file that is gone is not found', async () => {
   await (await startHere()).server.close();

@@ -8,7 +8,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { daysFreedBy, rememberCorrection } from '../invoices/schedules/billed-days.service.ts';
+import { daysFreedBy, linkIdsOf, waive } from '../invoices/schedules/billed-days.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { tellResults } from '../records/announce.service.ts';
 import { isBooked, linkableContacts, linkableStays, stays } from '../records/records.service.ts';
@@ -16,7 +16,6 @@ import {
   type Expense,
   type ExpenseLine,
   expenseLines,
-  expenseLinks,
   expenses,
   expenseTemplates,
   ownExpenseLinks,
@@ -62,10 +61,12 @@ export function addJournals(server: Server): void {
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, (call) => {
     const { id, linkId = 0, madeFor, customerId, customerguestinstanceId } = call.sent.expense;
     const { store } = call;
-    const charged = daysFreedBy([expenseBooks(store, call.sent.expense)], () => {
+    const books = expenseBooks(store, call.sent.expense);
+    const charged = daysFreedBy([books], () => {
       removeLines(store, id);
       expenses(store).remove(id);
-      if (madeFor) rememberCorrection(expenseLinks(store), linkId, [madeFor], todayOf(store, customerId));
+      const link = books.ofRecord(books.links).find((one) => linkIdsOf(one).includes(linkId));
+      if (link && madeFor) waive(books, link, madeFor, todayOf(store, customerId));
     });
     const stay = stays(store).get(customerguestinstanceId ?? 0);
     // Schedules make no expenses for cancelled stays and leads.

@@ -14,8 +14,8 @@ import {
   type BilledDays,
   type Books,
   daysToSkip,
-  forgetNewDays,
-  isBookedAgain,
+  forgetLostDays,
+  linkIdsOf,
   makingTime,
 } from '../invoices/schedules/billed-days.service.ts';
 import {
@@ -24,7 +24,7 @@ import {
   makingDay,
   nextPeriod,
   type Run,
-  runIfDated,
+  unlessRefused,
   runOf,
   spanOf,
 } from '../invoices/schedules/periods.service.ts';
@@ -107,11 +107,9 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   return { journal, whole, priced, ...time, madeFor, finished: !next };
 }
 
-/** Stores an expense of a schedule and marks its days as billed. */
-export function makeExpense(asker: Asker, link: ExpenseLink, journal: Journal, madeFor: BilledDays): Expense {
-  expenseLinks(asker.store).update(link.id, { billed: [...link.billed, madeFor] });
-  return storeExpense(asker, journal, undefined, { linkId: link.id, madeFor });
-}
+/** Stores an expense of a schedule. */
+export const makeExpense = (asker: Asker, link: ExpenseLink, journal: Journal, madeFor: BilledDays): Expense =>
+  storeExpense(asker, journal, undefined, { linkId: link.id, madeFor });
 
 /** Stores a previewed expense. Refuses if somebody else has created it meanwhile. `seen` is the previewed period. */
 export function makePreviewed(
@@ -175,22 +173,29 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
         onceOn: fixedDayOf(schedule),
       };
     },
-    isOnSamePage: isFor,
-    // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
-    byHand: () => [],
+    priceOf(link, day) {
+      const template = expenseTemplates(store).get(link.expensetemplateId)!;
+      return unlessRefused(() => priceOf(store, template, placeOf(store, target), day));
+    },
     // The dates on a bill have no influence on the days for which a schedule has made the expense.
-    standingDays: (link) =>
-      expenses(store)
-        .by('linkId', link.id)
-        .flatMap(({ madeFor }) => madeFor ?? []),
-    runOf: (link) => runIfDated(() => runOfLink(store, link)),
+    madeDays: (link) =>
+      linkIdsOf(link).flatMap((id) =>
+        expenses(store)
+          .by('linkId', id)
+          .flatMap(({ madeFor }) => madeFor ?? []),
+      ),
+    // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
+    byHandDays: () => [],
+    runOf: (link) => unlessRefused(() => runOfLink(store, link)),
   };
 }
 
-/** Call it after a stay has changed: like `billNewDays`, for its expenses. */
-export function payNewDays(store: Store, before: Stay): void {
+/** Call it after a stay has changed: like `forgetWaivedCharges`, for its expenses. */
+export function forgetWaivedExpenses(store: Store, before: Stay): void {
   const books = expenseBooks(store, asKind({ customerguestinstanceId: before.id }, 1));
-  forgetNewDays(books, isBookedAgain(store, before), (link) => runIfDated(() => runOfLink(store, link, before)));
+  forgetLostDays(books, before, stays(store).get(before.id)!, (link, stay) =>
+    unlessRefused(() => runOfLink(store, link, stay)),
+  );
 }
 
 /** A record with those around it, e.g. a stay with its room and building. The nearest one with a label defines its value. */

@@ -9,7 +9,6 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
-import { nothingBilled } from '../invoices/schedules/billed-days.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { buildings } from '../labels/labels.service.ts';
@@ -124,7 +123,8 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
       assignedStayId: id,
       assignedRoomId: null,
       linkedOn: dayAfter(today, 0),
-      ...nothingBilled,
+      leftOut: [],
+      waived: [],
     });
   }
 
@@ -149,6 +149,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     assignedStayId: null,
     assignedRoomId: null,
     linkedOn: dayAfter(today, 0),
-    ...nothingBilled,
+    leftOut: [],
+    waived: [],
   });
 }

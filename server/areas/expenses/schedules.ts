@@ -9,7 +9,6 @@ import {
   chargedTwice,
   gapBefore,
   leftOutFromStart,
-  nothingBilled,
   remove,
   waivedBefore,
 } from '../invoices/schedules/billed-days.service.ts';
@@ -161,7 +160,7 @@ function linkNew(call: Call<typeof linking>) {
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
   const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
-  const link = { ...linked, ...nothingBilled, ...now };
+  const link = { ...linked, ...now, leftOut: [], waived: [] };
   const leftOut = leftOutFromStart(expenseBooks(store, assignedBy(link)), link);
   return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, leftOut }).id };
 }

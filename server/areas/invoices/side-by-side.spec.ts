@@ -108,13 +108,13 @@ async function byHand(
   startdate: string,
   enddate: string,
   quantity: number,
-  invoiceitemtemplateId?: number,
+  { baseprice = 100, invoiceitemtemplateId }: { baseprice?: number; invoiceitemtemplateId?: number } = {},
 ) {
-  const [price, payeeId] = [quantity * 40, model.contactId];
+  const [price, payeeId] = [quantity * baseprice, model.contactId];
   const of = { customerguestinstanceId: stay, invoiceitemtemplateId };
   const what = { ...of, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
   const charges = [{ chargename: invoiceitemname, price, payeeId }];
-  await post('/invoices/addInvoiceItem', { ...what, baseprice: 40, quantity, price, startdate, enddate, charges });
+  await post('/invoices/addInvoiceItem', { ...what, baseprice, quantity, price, startdate, enddate, charges });
 }
 
 /** Changes the dates of a stay, and updates its charges. */
@@ -174,7 +174,7 @@ describe('a new rent takes the place of the former rent,', () => {
     const following = newSchedule(eachMonth, { createfollowingii: true });
     const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
     await former.bill(1);
-    await byHand(stay, 'Extra bed', '2031-10-10', '2031-10-15', 5);
+    await byHand(stay, 'Extra bed', '2031-10-10', '2031-10-15', 5, { baseprice: 40 });
     itIs('2031-09-28');
     if (first === 'remove') await former.remove();
     const present = await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), following);
@@ -188,7 +188,7 @@ describe('a new rent takes the place of the former rent,', () => {
     const rent = newTemplate('Rent', 100, nightly);
     const fromNowOn = newSchedule(eachMonth, { createinpast: false });
     const former = await schedule({ stay }, rent, fromNowOn);
-    await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, rent);
+    await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { invoiceitemtemplateId: rent });
     itIs('2031-09-30');
     await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), fromNowOn);
     await server.jobs.run('scheduled charges');
@@ -366,6 +366,23 @@ test('one payer is billed for two stays with the same template and schedule', as
   await expect(schedule({ stay: one, payer }, rent, each)).rejects.toThrow('like a second car, add another template');
 });
 
+test('a merged stay with the same schedule twice is charged for no day anew, also after a charge was deleted', async () => {
+  const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];
+  const [kept, merged] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
+  const { bill, remove } = await schedule({ stay: kept }, rent, each);
+  await (await schedule({ stay: merged }, rent, each)).bill(2);
+  await post('/management/mergeGuestRecords/', { masterGuestId: kept, guestList: [merged] });
+  const [september] = await itemsOf(kept);
+  await post('/invoices/deleteInvoiceItem', september!);
+  await bill(1);
+  const months = ['Rent 10/01 10/31', 'Rent 11/01 11/30'];
+  expect(await billed(kept)).toEqual(months);
+  itIs('2031-09-02');
+  await remove();
+  await (await schedule({ stay: kept }, rent, newSchedule(eachMonth))).bill();
+  expect(await billed(kept)).toEqual(months);
+});
+
 describe('a cleaning', () => {
   test('with a one-time schedule is billed once, even if the stay moves or the schedule is replaced', async () => {
     const stay = newStay('2031-09-10', '2031-09-20');
@@ -486,7 +503,10 @@ describe('after what was charged by hand', () => {
     expect(await billed(stay)).toEqual(['By hand 09/08 09/15', 'Rent 09/15 09/30']);
     await post('/invoices/deleteInvoiceItem', (await itemsOf(stay))[0]!);
     await bill();
-    expect(await billed(stay)).toEqual(['Rent 09/15 09/30']);
+    expect(told).toContain(
+      '"Rent" now charges 09/08/2031 to 09/14/2031. If they are not owed, delete that charge, too.',
+    );
+    expect(await billed(stay)).toEqual(['Rent 09/08 09/14', 'Rent 09/15 09/30']);
   });
 
   test.each([true, false])(
@@ -536,13 +556,13 @@ test('months that a shortened stay loses are removed, and billed again if the st
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   await bill(3);
-  await byHand(stay, 'Desk', '2031-11-01', '2031-11-11', 10);
+  await byHand(stay, 'Desk', '2031-11-01', '2031-11-11', 10, { baseprice: 4 });
   const kept = ['Rent 09/01 09/30', 'Rent 10/01 10/31'];
 
   await change(stay, '2031-09-01', '2031-10-31');
   expect(told).toEqual([
     '"Rent" is removed: 11/01/2031 to 11/30/2031 lies outside the stay now. It was $1,000.00 with tax.',
-    '"Desk" is removed: 11/01/2031 to 11/11/2031 lies outside the stay now. It was $400.00 with tax.',
+    '"Desk" is removed: 11/01/2031 to 11/11/2031 lies outside the stay now. It was $40.00 with tax.',
   ]);
   expect(await billed(stay)).toEqual(kept);
 
@@ -643,11 +663,12 @@ test('after a charge by hand from the template of a schedule, the user reads whi
   const rent = newTemplate('Rent', 1000, monthly);
   const { bill } = await schedule({ stay }, rent, following);
   await bill(1);
-  await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10);
+  await byHand(stay, 'Old desk', '2031-09-01', '2031-09-11', 10, { baseprice: 4 });
   expect(told).toEqual([]);
-  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10);
-  await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, newTemplate('Furniture', 40, nightly));
-  await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, rent);
+  await byHand(stay, 'Second desk', '2031-10-01', '2031-10-11', 10, { baseprice: 4 });
+  const furniture = { baseprice: 4, invoiceitemtemplateId: newTemplate('Furniture', 4, nightly) };
+  await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, furniture);
+  await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, { baseprice: 40, invoiceitemtemplateId: rent });
   expect(told).toEqual([
     'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);

@@ -3,10 +3,10 @@ import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { payNewDays } from '../expenses/next-expense.service.ts';
+import { forgetWaivedExpenses } from '../expenses/next-expense.service.ts';
 import { type Transaction, writeChanges } from '../history/history.service.ts';
 import { openChargeQuestion, tellChargeQuestion } from '../invoices/items/charge-updates.service.ts';
-import { billNewDays } from '../invoices/schedules/linking.service.ts';
+import { forgetWaivedCharges } from '../invoices/schedules/linking.service.ts';
 import { tellFixedPrices } from '../rates/room-schedules.service.ts';
 import { keepRoomBilled } from '../rates/unbilled-rooms.service.ts';
 import { announceChange } from '../records/announce.service.ts';
@@ -43,8 +43,8 @@ export function changeStay(
   if (!transaction) return undefined;
   const after = stays(store).update(before.id, changes);
 
-  billNewDays(store, before);
-  payNewDays(store, before);
+  forgetWaivedCharges(store, before);
+  forgetWaivedExpenses(store, before);
   const question = openChargeQuestion(store, before, transaction.id);
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);

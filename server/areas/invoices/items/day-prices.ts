@@ -12,11 +12,13 @@ import { labelOn } from './from-template.ts';
 
 export type Price = Pick<StoredRate, 'price' | 'pricetypeId' | 'payorId'>;
 
+type Priced = Pick<StoredItem, 'invoiceitemtemplateId' | 'assignedguestinstanceId' | 'ratetypeId' | 'pricetypeId'>;
+
 /**
  * Returns a function that finds the price of a day for an item, from the rates or the label in its template. Undefined for
  * items with a fixed price. `stay` is the stay on which the item was entered, now or before a change.
  */
-export function priceFinder(store: Store, item: StoredItem, stay: Stay): (day: string) => Price | undefined {
+export function priceFinder(store: Store, item: Priced, stay: Stay): (day: string) => Price | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template?.priceFrom === 'label') {
     const value = labelOn(template.pricelabelId, stay, contactOf(store, stay))?.valueint;

@@ -11,7 +11,7 @@ import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type Store
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import { billedNext, checkNotJustCharged, proposedDays, remember } from '../schedules/charged-days.ts';
+import { billedNext, checkNotJustCharged, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
@@ -65,10 +65,13 @@ export function addItems(server: Server): void {
     const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
     const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
-    if (!madeFor) checkNotJustCharged(store, item);
-    const proposed = madeFor ? proposedDays(store, link, item, proposedEnd ?? item.enddate) : [];
+    if (madeFor) checkNotMade(store, link, item);
+    else checkNotJustCharged(store, item);
     const saved = saveByHand(server, call, item, charges);
-    if (madeFor && saved.invoiceitemId) remember(store, link, proposed);
+    if (madeFor && saved.invoiceitemId) {
+      const { startdate } = madeFor.period;
+      noteCorrection(store, { ...item, startdate, enddate: proposedEnd ?? item.enddate });
+    }
     return saved;
   });
 

@@ -74,7 +74,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
       throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
     charges(store).remove(old.id);
   }
-  if (before) noteCorrection(store, before, invoiceItems(store).get(id));
+  if (before) noteCorrection(store, before);
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };

@@ -5,14 +5,14 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { daysFreedBy } from './billed-days.service.ts';
-import { chargeBooks } from './charged-days.ts';
+import { daysFreedBy, meet } from './billed-days.service.ts';
+import { chargeBooks, daysOf, linksFor } from './charged-days.ts';
 import { nowCharged } from './schedule-texts.service.ts';
-import { scheduleLinks, scheduleOf, templateOf } from './schedules.service.ts';
+import { scheduleOf, templateOf } from './schedules.service.ts';
 
 /**
  * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and
- * which don't make them again (rule 1). If an automation rule has deleted them, staff read in the journey what is charged now.
+ * which don't (rule 2). If an automation rule has deleted them, staff read in the journey what is charged now.
  */
 export function correctCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
   const { store, user } = call;
@@ -40,9 +40,9 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
   return result!;
 }
 
-/** How to charge the days of a deleted charge, if its schedule runs on. */
+/** How to charge the days of a deleted charge, if its schedule runs on and leaves them out. */
 function notAgain({ store }: Call, item: StoredItem): string[] {
-  const link = scheduleLinks(store).get(item.linkId ?? 0);
+  const link = linksFor(store, item).find(({ waived }) => waived.some((days) => meet(days, daysOf(item))));
   const isCancelled = stayFor(store, item)?.statusFlag === StayStatus.cancelled;
   if (!link || isCancelled || invoiceItems(store).get(item.id)) return [];
   return [

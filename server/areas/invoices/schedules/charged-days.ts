@@ -1,12 +1,33 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayIn, earliest, shownDay, todayOf, zoneOf } from '../../../platform/days.ts';
+import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
-import { invoiceItems, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { priceFinder } from '../items/day-prices.ts';
 import { labelOn } from '../items/from-template.ts';
-import { type BilledDays, type Books, daysToSkip, meet, rememberCorrection, without } from './billed-days.service.ts';
-import { covers, fixedDayOf, nextPeriod, type Period, type Run, runIfDated, runOf, spanOf } from './periods.service.ts';
+import {
+  type BilledDays,
+  type Books,
+  daysToSkip,
+  linkIdsOf,
+  meet,
+  type Price,
+  timesDearer,
+  waive,
+  without,
+} from './billed-days.service.ts';
+import {
+  covers,
+  fixedDayOf,
+  nextPeriod,
+  type Period,
+  type Run,
+  unlessRefused,
+  runOf,
+  spanOf,
+} from './periods.service.ts';
 import {
   type BilledRecord,
   linksBeside,
@@ -33,20 +54,45 @@ export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(
 const isOnPage = (one: BilledRecord, { stayId, contactId }: BilledRecord) =>
   one.stayId === stayId && one.contactId === contactId;
 
-/** Whether a charge by hand may count in place of a schedule's. A fee, e.g. for one more cleaning, never does. */
-const isForDays = (item: Omit<StoredItem, 'id'>) => isByTime(item) && item.price > 0;
-
-/** Whether a charge by hand counts in place of a link's own charges (rule 5). */
-function countsFor(store: Store, item: Omit<StoredItem, 'id'>, link: ScheduleLink): boolean {
-  const isOfTemplate = (one: ScheduleLink) => one.invoiceitemtemplateId === item.invoiceitemtemplateId;
-  if (!isForDays(item) || !isOfTemplate(link)) return false;
-  const others = () => [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, item, links));
-  return isOnPage(item, link) || !others().some((other) => isOfTemplate(other) && isOnPage(item, other));
+/** Returns a function that finds the price of a link for a day. NaN if the record lacks it. */
+function pricesOf(store: Store, link: ScheduleLink): (day: string) => Price {
+  const { ratetypeId, price, pricetypeId: ownType } = templateOf(store, link);
+  const pricetypeId = ownType ?? PriceType.full;
+  const stay = stays(store).get(stayIdOf(link) ?? 0);
+  const find = stay && priceFinder(store, { ...link, ratetypeId, pricetypeId }, stay);
+  return (day) => {
+    const found = find?.(day) ?? { price: price ?? NaN, pricetypeId };
+    return { baseprice: found.price, pricetypeId: found.pricetypeId };
+  };
 }
 
-/** The running links for whose days a charge by hand counts. */
-const linksInPlace = (store: Store, item: Omit<StoredItem, 'id'>): ScheduleLink[] =>
-  item.linkId ? [] : linksBeside(store, item).filter((link) => countsFor(store, item, link));
+type ByHand = Omit<StoredItem, 'id'>;
+
+/** Returns a test whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be one more cleaning. */
+function fitting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
+  const { id, ratetypeId } = templateOf(store, link);
+  const priceOn = pricesOf(store, link);
+  return (item) =>
+    isByTime(item) &&
+    item.price > 0 &&
+    (item.invoiceitemtemplateId === id ||
+      (item.ratetypeId === ratetypeId && timesDearer(item, priceOn(item.startdate)) <= 2));
+}
+
+/** Returns a test whether a charge by hand counts for this link. */
+function counting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
+  const fits = fitting(store, link);
+  const others = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, link, links));
+  return (item) =>
+    fits(item) &&
+    (isOnPage(item, link) || !others.some((other) => isOnPage(item, other) && fitting(store, other)(item)));
+}
+
+/** The running link that has made a charge, or those for which a charge by hand counts. */
+export const linksFor = (store: Store, item: ByHand): ScheduleLink[] =>
+  linksBeside(store, item).filter((link) =>
+    item.linkId ? linkIdsOf(link).includes(item.linkId) : counting(store, link)(item),
+  );
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {
@@ -61,14 +107,10 @@ export function chargesFor(store: Store, of: BilledRecord): unknown[] {
 export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
   const stayId = servedStay(of);
   const items = () => (stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId));
-  const ofRecord = (links = scheduleLinks(store)) => linksBeside(store, of, links);
-  /** The link that has created a charge. After a merge, it may be gone. */
-  const makerOf = ({ linkId = 0 }: StoredItem) => scheduleLinks(store).get(linkId) ?? removedLinks(store).get(linkId);
-  const byHand = () => items().filter((item) => isForDays(item) && !makerOf(item));
   return {
     links: scheduleLinks(store),
     removed: removedLinks(store),
-    ofRecord,
+    ofRecord: (links) => linksBeside(store, of, links),
     termsOf(link) {
       const { id: templateId, ratetypeId: type } = templateOf(store, link);
       const schedule = scheduleOf(store, link);
@@ -80,19 +122,14 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         onceOn: fixedDayOf(schedule),
       };
     },
-    isOnSamePage: isOnPage,
-    byHand: () =>
-      byHand().flatMap((item) => {
-        const { invoiceitemtemplateId: templateId, ratetypeId: type, customerId, createdDate } = item;
-        const enteredOn = dayIn(zoneOf(store, customerId), createdDate);
-        return standingDays(item).map((days) => ({ templateId, type, days, enteredOn }));
-      }),
-    standingDays: (link) =>
-      [
-        ...items().filter((item) => item.linkId === link.id),
-        ...byHand().filter((item) => countsFor(store, item, link)),
-      ].flatMap(standingDays),
-    runOf: (link) => runIfDated(() => runOfLink(store, link)),
+    priceOf: (link, day) => pricesOf(store, link)(day),
+    madeDays: (link) => linkIdsOf(link).flatMap((id) => invoiceItems(store).by('linkId', id).flatMap(standingDays)),
+    byHandDays: (link) =>
+      items()
+        .filter(({ linkId }) => !linkId)
+        .filter(counting(store, link))
+        .flatMap(standingDays),
+    runOf: (link) => unlessRefused(() => runOfLink(store, link)),
   };
 }
 
@@ -100,9 +137,9 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
 const justNow = 5 * 60_000;
 
 /** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
-export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>): void {
+export function checkNotJustCharged(store: Store, item: ByHand): void {
   const since = new Date(Date.now() - justNow).toISOString();
-  for (const link of linksInPlace(store, item)) {
+  for (const link of linksFor(store, item)) {
     const made = invoiceItems(store).by('linkId', link.id);
     if (!made.some((one) => one.createdDate >= since && meet(daysOf(one), daysOf(item)))) continue;
     throw new Refusal(
@@ -112,10 +149,10 @@ export function checkNotJustCharged(store: Store, item: Omit<StoredItem, 'id'>):
   }
 }
 
-/** Call it after a charge was changed or deleted. If it belongs to a running schedule, that remembers the days (rule 4). */
-export function noteCorrection(store: Store, before: StoredItem, after?: StoredItem): void {
-  const lost = without([daysOf(before)], after ? [daysOf(after)] : []);
-  rememberCorrection(scheduleLinks(store), before.linkId ?? 0, lost, todayOf(store, before.customerId));
+/** Call it after a charge was changed or deleted. If its schedule is running, it leaves out the days that the charge has lost. */
+export function noteCorrection(store: Store, before: ByHand): void {
+  const [link] = before.linkId ? linksFor(store, before) : [];
+  if (link) waive(chargeBooks(store, link), link, daysOf(before), todayOf(store, before.customerId));
 }
 
 /** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */
@@ -130,17 +167,17 @@ export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
 /** The schedules that run for the same stay as a charge or another schedule. */
 export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; run: Run }[] =>
   linksBeside(store, of).flatMap((link) => {
-    const run = runIfDated(() => runOfLink(store, link));
+    const run = unlessRefused(() => runOfLink(store, link));
     return run ? { link, run } : [];
   });
 
 /** What schedules charge next from this day on: those for whose days a charge by hand counts, and those that begin after it. */
-export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: string) {
+export function billedNext(store: Store, item: ByHand, day: string) {
   const { firstDay, nextStart } = spanOf(item);
   return runsFor(store, item).flatMap(({ link, run }) => {
     const isAfter = run.whole.startdate >= nextStart || link.leftOut.some(covers(firstDay));
     const isAlike = templateOf(store, link).ratetypeId === item.ratetypeId;
-    const isReplaced = !item.linkId && countsFor(store, item, link);
+    const isReplaced = !item.linkId && counting(store, link)(item);
     if (!isReplaced && !(isAfter && isAlike)) return [];
     const next = nextPeriod(run, () => item.pricetypeId, day);
     return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, isReplaced } : [];
@@ -148,28 +185,14 @@ export function billedNext(store: Store, item: Omit<StoredItem, 'id'>, day: stri
 }
 
 /**
- * The days that a charge adds which is saved from its preview: those for which it was proposed, until `enddate`. If taxes
- * end within a charge, it is saved in parts, and only the first part adds days. Refuses if somebody else has created the charge
- * meanwhile.
+ * Refuses a charge from its preview if somebody else has created it meanwhile. If taxes end within a charge, it is saved in
+ * parts, and the first part leaves out the days of the others.
  */
-export function proposedDays(
-  store: Store,
-  link: ScheduleLink,
-  item: Omit<StoredItem, 'id'>,
-  enddate: string,
-): BilledDays[] {
+export function checkNotMade(store: Store, link: ScheduleLink, item: ByHand): void {
   const { startdate } = item.period!;
-  if (!daysToSkip(chargeBooks(store, link), link).some(covers(startdate)))
-    return [daysOf({ ...item, startdate, enddate })];
-  const parts = invoiceItems(store)
-    .by('linkId', link.id)
-    .filter(({ period }) => period?.startdate === startdate);
-  const isNextPart = parts.length && !parts.some((part) => covers(item.startdate)(spanOf(part)));
-  if (item.taxableThreshold !== null && isNextPart) return [];
-  throw new Refusal(409, `The schedule has already made the charge for ${shownDay(startdate)}`);
-}
-
-export function remember(store: Store, { id }: ScheduleLink, days: readonly BilledDays[]): void {
-  const { billed } = scheduleLinks(store).get(id)!;
-  if (days.length) scheduleLinks(store).update(id, { billed: [...billed, ...days] });
+  const isNextPart = item.taxableThreshold !== null && item.startdate > startdate;
+  const books = chargeBooks(store, link);
+  const made = isNextPart ? books.madeDays(link) : daysToSkip(books, link);
+  if (made.some(covers(isNextPart ? item.startdate : startdate)))
+    throw new Refusal(409, `The schedule has already made the charge for ${shownDay(startdate)}`);
 }

@@ -17,12 +17,13 @@ import { leaveToStaff } from '../../rates/room-schedules.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
+import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { chargedTwice, gapBefore, waivedBefore } from './billed-days.service.ts';
+import { chargedTwice, gapBefore, hasCharged, predecessorsOf, waivedBefore } from './billed-days.service.ts';
 import { chargeBooks, chargesFor } from './charged-days.ts';
-import { addLink, chargesAtOnce, chargesJob, makeCharge, nextCharge, removeLink } from './linking.service.ts';
+import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
@@ -84,14 +85,14 @@ export function addSchedules(server: Server): void {
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
     if (startAsSeen && startAsSeen !== item.startdate)
       throw new Refusal(409, `No charge was created. The next charge now starts on ${shownDay(item.startdate)}.`);
-    return makeCharge(server, call, link, item);
+    return addItem(server, call, item);
   });
 
   const settle = addScheduledJob(server, chargesJob, {
     links: scheduleLinks(store),
     nextOf(call, link) {
       const next = nextCharge(call, link);
-      return next && { createOn: next.createOn, make: () => makeCharge(server, call, link, next.item) };
+      return next && { createOn: next.createOn, make: () => addItem(server, call, next.item) };
     },
     basisOf(link) {
       const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
@@ -163,7 +164,7 @@ function linkNew(server: Server, call: Call<typeof linking>) {
 
 /**
  * The user reads which open charges of a removed schedule are still to come, and which days it has charged together with its
- * successor (rule 7). Some of these charges may not be owed.
+ * successor (rule 5). Some of these charges may not be owed.
  */
 function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
@@ -207,10 +208,12 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 
 /** Notes about the first charge of a schedule that hasn't created any yet. */
 function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof nextItem>, waived: Period[]) {
-  if (link.billed.length) return [];
+  const books = chargeBooks(store, link);
+  if (hasCharged(books, link)) return [];
   const { item, createOn, waitsFor: other } = next;
   const { startdate, invoicestartdate } = item;
-  const why = waived.length || link.leftOut.length ? '' : ': the days before are charged already';
+  const isLeftOut = [link, ...predecessorsOf(books, link)].some(({ leftOut }) => leftOut.length);
+  const why = waived.length || isLeftOut ? '' : ': the days before are charged already';
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
     other && waitsFor(templateOf(store, other).invoiceitemtemplatename, createOn, 'charge'),

@@ -3,27 +3,21 @@ import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.t
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { isBooked, type Stay } from '../../records/records.service.ts';
+import { isBooked, stays, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
-import { addItem } from '../items/save-item.ts';
 import {
   allBefore,
-  type BilledDays,
-  chargedByHand,
-  forgetNewDays,
-  isBookedAgain,
+  forgetLostDays,
   leftOutFromStart,
-  nothingBilled,
   predecessorsOf,
   remove,
   type Scheduled,
 } from './billed-days.service.ts';
-import { chargeBooks, daysOf, remember, runOfLink } from './charged-days.ts';
+import { chargeBooks, daysOf, runOfLink } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
-import { nextPeriod, type Period, type Run, runIfDated } from './periods.service.ts';
+import { nextPeriod, type Period, type Run, unlessRefused } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
@@ -42,25 +36,22 @@ export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
 export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
 
-/** Call it after a stay has changed: the days that it has got are charged (rule 8 in `billed-days.service.ts`). */
-export function billNewDays(store: Store, before: Stay): void {
+/** Call it after a stay has changed: what was waived of the days that it has lost is forgotten. */
+export function forgetWaivedCharges(store: Store, before: Stay): void {
   const books = chargeBooks(store, { stayId: before.id, contactId: null, assignedguestinstanceId: null });
-  forgetNewDays(books, isBookedAgain(store, before), (link) => runIfDated(() => runOfLink(store, link, before)));
+  forgetLostDays(books, before, stays(store).get(before.id)!, (link, stay) =>
+    unlessRefused(() => runOfLink(store, link, stay)),
+  );
 }
 
-/** A link as `addLink` would store it. */
+/** A link as `addLink` would store it. A room's first schedule leaves out the nights in former rooms. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {
-  const link = { ...draft, ...nothingBilled, id: scheduleLinks(store).nextId };
+  const link: ScheduleLink = { ...draft, leftOut: [], waived: [], id: scheduleLinks(store).nextId };
   const books = chargeBooks(store, link);
   const isFirstOfRoom = link.roomId !== undefined && !predecessorsOf(books, link).length;
-  return { ...link, leftOut: [...leftOutFromStart(books, link), ...(isFirstOfRoom ? beforeRoom(store, link) : [])] };
-}
-
-/** What was charged by hand before a room brought the first schedule of its kind, and the nights in former rooms (rule 6). */
-function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
-  const { start } = roomsInTurn(stayFor(store, link)!).at(-1)!;
+  const start = isFirstOfRoom && roomsInTurn(stayFor(store, link)!).at(-1)!.start;
   const formerRooms = start ? [{ ...allBefore(start), pricetypeId: PriceType.daily }] : [];
-  return [...chargedByHand(chargeBooks(store, link), link), ...formerRooms];
+  return { ...link, leftOut: [...leftOutFromStart(books, link), ...formerRooms] };
 }
 
 /**
@@ -68,14 +59,14 @@ function beforeRoom(store: Store, link: ScheduleLink): BilledDays[] {
  * once, with `entered`. Returns the days that it leaves out.
  */
 export function beginLate(store: Store, link: ScheduleLink, entered: string): Period | undefined {
-  const run = runIfDated(() => runOfLink(store, link));
+  const run = unlessRefused(() => runOfLink(store, link));
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
   if (!begin || begin <= first.startdate) return undefined;
-  const leftOut = [...link.leftOut, { ...allBefore(begin), pricetypeId: PriceType.daily }];
-  scheduleLinks(store).update(link.id, { leftOut });
+  const past = { firstDay: first.startdate, nextStart: begin, pricetypeId: PriceType.daily };
+  scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
   return { startdate: first.startdate, enddate: dayPlus(begin, { days: -1 }) };
 }
 
@@ -108,16 +99,10 @@ export function chargesAtOnce(call: Call, draft: NewLink): AtOnce {
       const next = nextCharge(call, link);
       if (!next || next.createOn > today) return { charges, next };
       charges.push(next.item);
-      link = { ...link, billed: [...link.billed, daysOf(next.item)] };
+      link = { ...link, leftOut: [...link.leftOut, daysOf(next.item)] };
     }
   } catch (failure) {
     if (failure instanceof Refusal) return { charges, err: failure.message };
     throw failure;
   }
-}
-
-/** Creates a charge of a schedule and marks its days as billed. */
-export function makeCharge(server: Server, call: Call, link: ScheduleLink, item: Draft<StoredItem>) {
-  remember(call.store, link, [daysOf(item)]);
-  return addItem(server, call, item);
 }

@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { billedDays, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { billedDays, dayNumber, isByTime, noonOf } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import {
   ScheduleDate,
   ScheduleFrequency,
@@ -69,7 +69,8 @@ export interface Made extends Span {
  */
 export function spanOf(item: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period, period?: Period): Span {
   if (period && !isByTime(item)) return spanOf({ ...period, pricetypeId: PriceType.full });
-  return { firstDay: item.startdate, nextStart: dayPlus(item.startdate, { days: billedDays({ ...item, price: 0 }) }) };
+  const nextStart = dayNumber(item.startdate) + billedDays({ ...item, price: 0 });
+  return { firstDay: item.startdate, nextStart: noonOf(nextStart).slice(0, 10) };
 }
 
 /** Whether a charge is for this day. */
@@ -205,8 +206,8 @@ export function runOf(
   return { schedule, linkedOn, whole, nightsUntil, made, valueOf };
 }
 
-/** Undefined if the record lacks a date. */
-export function runIfDated(find: () => Run): Run | undefined {
+/** Undefined if the record lacks a date or a price. */
+export function unlessRefused<T>(find: () => T): T | undefined {
   try {
     return find();
   } catch (failure) {

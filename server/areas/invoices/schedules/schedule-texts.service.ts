@@ -18,7 +18,7 @@ export const unchargedDays = (all: Period[], what: What): string | undefined =>
     ? `No schedule charges ${all.map(shown).join(', ')}. If these days are owed, press "${button[what]}".`
     : undefined;
 
-/** Rule 4: the schedule with this template leaves out what staff had waived. */
+/** Rule 3: the schedule with this template leaves out what staff had waived. */
 export function waivedDays(template: string, all: Period[], what: What): string | undefined {
   if (!all.length) return undefined;
   return (
@@ -27,12 +27,12 @@ export function waivedDays(template: string, all: Period[], what: What): string 
   );
 }
 
-/** Rule 7: a new schedule waits until this day, because the one with this template has charged the same days. */
+/** Rule 5: a new schedule waits until this day, because the one with this template has charged the same days. */
 export const waitsFor = (template: string, createOn: string, what: What): string =>
   `"${template}" has charged the same days, so the first ${what} is made on ${shownDay(createOn)}. ` +
   `If this schedule replaces it, remove "${template}" before that day.`;
 
-/** Rule 7: a schedule was removed after the one with this template has charged the same days. */
+/** Rule 5: a schedule was removed after the one with this template has begun to charge the same days. */
 export const chargedByBoth = (template: string, days: Period, what: What): string =>
-  `The removed schedule and "${template}" have both charged ${shown(days)}. ` +
-  `If these days are owed only once, delete one of the ${what}s.`;
+  `The removed schedule and "${template}" have both charged ${shown(days)}, or will do so. ` +
+  `If these days are owed only once, delete or shorten the ${what}s of the removed schedule.`;

@@ -38,9 +38,10 @@ interface Place {
 }
 
 /**
- * Adds the job that creates the charges or expenses of schedules on their day. Each link remembers its billed days, so nothing
- * is created twice. The next day is cached for each link, so a link is only checked on that day, or after a change of the
- * records on which it depends. Returns a function to call when a link is removed: it resolves the link's open journey entry.
+ * Adds the job that creates the charges or expenses of schedules on their day. A link leaves out the days for which its
+ * charges stand, so nothing is created twice. The next day is cached for each link, so a link is only checked on that day, or
+ * after a change of the records on which it depends. Returns a function to call when a link is removed: it resolves the link's
+ * open journey entry.
  */
 export function addScheduledJob<T extends Scheduled>(
   server: Server,
@@ -49,8 +50,8 @@ export function addScheduledJob<T extends Scheduled>(
 ): (link: T & OwnedRecord) => void {
   const { links, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
-  if (links.find(({ leftOut }) => !leftOut))
-    throw new OutdatedData(`The links of "${name}" don't know what was charged before them`);
+  if (links.find((link) => !link.leftOut || 'billed' in link))
+    throw new OutdatedData(`The links of "${name}" don't know which days staff have waived`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen, so an object that is still the same hasn't changed.
   const isDue = (link: T & OwnedRecord, today: string) => {

@@ -4,17 +4,16 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellUnbilled, tellVoid, uncheckedEnd } from '../../invoices/items/cancelled-stay.service.ts';
 import { tellWhatIsOpen } from '../../invoices/items/leaving-guest.service.ts';
-import { isBookedAgain } from '../../invoices/schedules/billed-days.service.ts';
 import { pointSettled } from '../../journey/open-points.service.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { type Stay, stayRights } from '../../records/records.service.ts';
+import { isBooked, type Stay, stayRights } from '../../records/records.service.ts';
 import { lastDay } from '../../records/room-nights.service.ts';
 import { mayEdit } from './rules.ts';
 
 /** Tells the user what is not billed, or billed for too many days, after the status of a stay has changed. */
 export function tellAboutStatus(server: Server, call: Call, before: Stay, stay: Stay): void {
   pointSettled(server, 'stay', stay.id, uncheckedEnd);
-  if (isBookedAgain(call.store, before)) tellVoid(server, call, stay);
+  if (before.statusFlag === StayStatus.cancelled && isBooked(stay)) tellVoid(server, call, stay);
   if (stay.statusFlag === StayStatus.cancelled) tellUnbilled(server, call, stay);
   if (stay.statusFlag === StayStatus.checkedOut) tellWhatIsOpen(server, call, stay.id);
   if (!mayEdit(call)) tellBilledDays(server, call, stay);
