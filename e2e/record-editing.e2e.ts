@@ -49,6 +49,20 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await expect(facts(page)).toContainText('L103');
 });
 
+test('a returning guest who is entered as a new one is recognised', async ({ page, server }) => {
+  const { store } = server.local;
+  const known = contacts(store).find(({ id, MobilePhone }) => !!MobilePhone && !!stays(store).by('contactId', id)[0])!;
+  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+  await page.getByLabel('First Name').fill(known.firstName);
+  await page.getByLabel('Last Name').fill(known.lastName);
+  await page.getByLabel('Mobile Phone', { exact: true }).fill(known.MobilePhone!.replace('+1 ', ''));
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(page.getByRole('dialog', { name: 'Results' })).toContainText(
+    `${personName(known)} is already a contact`,
+  );
+  await expect(page).toHaveURL(/guest\/\d+$/);
+});
+
 test('a copied reservation belongs to the same guest and has all fields of the original', async ({ page, server }) => {
   const { store } = server.local;
   const row = page.locator('app-contact-record').first();

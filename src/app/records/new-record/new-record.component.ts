@@ -11,7 +11,7 @@ import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { injectDialogs, type LedOn } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -152,6 +152,8 @@ export class NewRecordComponent implements OnInit {
     if (this.data?.isChild) return this.dialog!.close({ refresh: true, res: reply.eventdata });
     this.dialog?.close();
     const address = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
-    void this.#router.navigate(['/main/records', ...address], { replaceUrl: true });
+    // What the server says about the new record is still shown there.
+    const info: LedOn = { ledFrom: this.#router.url };
+    void this.#router.navigate(['/main/records', ...address], { replaceUrl: true, info });
   }
 }

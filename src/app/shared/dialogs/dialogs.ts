@@ -93,7 +93,7 @@ export function injectDialogs() {
       const page = pageOf(finalUrl ?? extractedUrl);
       const { extras } = router.currentNavigation() ?? router.lastSuccessfulNavigation() ?? {};
       const { ledFrom } = Object(extras?.info) as Partial<LedOn>;
-      const isHere = (address: string | undefined) => address === page || address === ledFrom;
+      const isHere = (address: string | undefined) => address === page || address === pageOf(ledFrom);
       const hasLeft = !isHere(asked ?? page) || (owner.destroyed && !isHere(home));
       const isOutdated = opening.anchor && (!opening.anchor.isConnected || opening.anchor !== latestAnchor);
       if (!component || hasLeft || isOutdated) return undefined as Result;
