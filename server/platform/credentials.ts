@@ -70,7 +70,8 @@ export function findCaller(
   credential: { userId: number; customerId: number; token: string },
 ): Caller | undefined {
   const session = sessions(store).by('token', tokenDigest(credential.token))[0];
-  const caller = session && callerOfSession(store, session.id);
+  if (!session) return undefined;
+  const caller = callerOfSession(store, session.id);
   if (caller?.user.id !== credential.userId || caller.customer.id !== credential.customerId) return undefined;
   try {
     if (session.state === 'full' && lastUse(session) < Date.now() - hour)

@@ -185,7 +185,7 @@ function sentApplication({
     backgroundcheckgroupId: groupId,
     customerguestinstanceId: stayId,
     backgroundcheckstatusId: statusId,
-    backgroundCheckStatusName: statusNames[statusId],
+    backgroundCheckStatusName: statusNames[statusId] ?? '',
     firstName,
     lastName,
     email,

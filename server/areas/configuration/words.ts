@@ -42,7 +42,7 @@ function saveWords({ store, customer, sent }: Call<typeof wordsForm>) {
   return { status: 'saved' };
 }
 
-const texts: Record<string, Record<string, string>> = {
+const texts = {
   en: {
     any_submit: 'Submit',
     attach_file: 'Attach file',
@@ -61,9 +61,10 @@ const texts: Record<string, Record<string, string>> = {
     survey_file_desc: 'Elija una foto o un archivo',
     snackbar_surveysubmitted: 'Encuesta enviada',
   },
-};
+} satisfies Record<string, Record<string, string>>;
 
-const systemTexts = (languageCode: string) => texts[Object.hasOwn(texts, languageCode) ? languageCode : 'en'];
+const textsByLanguage = new Map<string, Record<string, string>>(Object.entries(texts));
+const systemTexts = (languageCode: string) => textsByLanguage.get(languageCode) ?? texts.en;
 
 export function addWords(server: Server): void {
   server.get('/configuration/translate', 'everyone', ({ customer }) =>

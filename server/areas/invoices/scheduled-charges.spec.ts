@@ -146,10 +146,8 @@ test('a schedule without its dates has an open journey entry until the dates are
   const customerguestinstanceId = newStay();
   await link(customerguestinstanceId, { startdateconfigId: 3, startdatelabelId: null });
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
-  const [{ invoiceitemscheduleId: scheduleId, id: linkId }] = scheduleLinks(store).by(
-    'stayId',
-    customerguestinstanceId,
-  );
+  const added = scheduleLinks(store).by('stayId', customerguestinstanceId)[0]!;
+  const { invoiceitemscheduleId: scheduleId, id: linkId } = added;
   const ids = { customerguestinstanceId, expensetemplateId, scheduleId };
   await call('/accountPayable/linkExpenseTemplateSchedule', ids);
   const openAfter = async (minute: string) => {

@@ -1,5 +1,5 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
-import { shownMoney, type Amount } from '../../../src/app/shared/money/money.model.ts';
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { addTokens, guestApp, type About } from '../guest-messages/render.service.ts';
 import { ownEntries, type StoredEntry } from './journey.service.ts';
@@ -9,8 +9,8 @@ import { surveyText } from './survey-text.service.ts';
 const linesOf = ({ message }: StoredEntry['details']) => (message ?? '').split('\n');
 
 const orderFields = new Map<string, (order: StoredEntry['details'], about: About) => unknown>([
-  ['servicename', (order) => order['serviceName'] ?? linesOf(order)[0]],
-  ['value', (order) => shownMoney(order['orderValue'] as Amount)],
+  ['servicename', (order) => order.serviceName ?? linesOf(order)[0]],
+  ['value', (order) => shownMoney(order.orderValue)],
   ['specialinstructions', (order) => linesOf(order).slice(1).join('\n')],
   [
     'eta',
@@ -18,8 +18,8 @@ const orderFields = new Map<string, (order: StoredEntry['details'], about: About
       requestTime &&
       new Date(requestTime).toLocaleString('en-US', { timeZone, dateStyle: 'medium', timeStyle: 'short' }),
   ],
-  ['servicetype', (order) => order['serviceType']],
-  ['servicecategory', (order) => order['serviceCategory']],
+  ['servicetype', (order) => order.serviceType],
+  ['servicecategory', (order) => order.serviceCategory],
 ]);
 
 /** Placeholders for forwarding an order or a survey. They contain its id, so the sender must be allowed to see it. */

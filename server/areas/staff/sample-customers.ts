@@ -98,15 +98,14 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     words: { guestAlt: 'Resident', roomAlt: 'Apartment', arrivedAlt: 'Move-in', departedAlt: 'Move-out' },
   });
 
-  const [frontDesk, housekeeping, maintenance, management] = [
-    'Front Desk',
-    'Housekeeping',
-    'Maintenance',
-    'Management',
-  ].map((departmentName) => departments(store).insert({ customerId: harbour.id, departmentName }).id);
-  const [office] = ['Office', 'Housekeeping', 'Maintenance'].map(
-    (departmentName) => departments(store).insert({ customerId: alpine.id, departmentName }).id,
-  );
+  const department = (customerId: number, departmentName: string) =>
+    departments(store).insert({ customerId, departmentName }).id;
+  const frontDesk = department(harbour.id, 'Front Desk');
+  const housekeeping = department(harbour.id, 'Housekeeping');
+  const maintenance = department(harbour.id, 'Maintenance');
+  const management = department(harbour.id, 'Management');
+  const office = department(alpine.id, 'Office');
+  for (const name of ['Housekeeping', 'Maintenance']) department(alpine.id, name);
 
   const add = (username: string, name: string, more: Partial<Draft<User>>) => {
     const [firstName = '', lastName = ''] = name.split(' ');
@@ -132,22 +131,22 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     roleId: 2,
     security: allBut(),
     superAdmin: true,
-    departmentIds: [management!],
+    departmentIds: [management],
   });
-  add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management!, frontDesk!] });
+  add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management, frontDesk] });
   add('frontdesk@demo.test', 'Fiona Castellanos', {
     security: rights(['recordManager', 'taskManager', 'dashboard', 'chat', 'invoices', 'reports', ...record]),
-    departmentIds: [frontDesk!],
+    departmentIds: [frontDesk],
   });
   add('contacts@demo.test', 'Conrad Whitlock', {
     security: rights(['contactManager', 'updateRecord', 'recordLabels']),
-    departmentIds: [frontDesk!],
+    departmentIds: [frontDesk],
   });
   add('new@demo.test', 'Nadia Brandvold', {
     security: rights(['recordManager', 'contactManager', 'taskManager', 'chat', ...record]),
     tfaActive: 0,
     tfaEmail: null,
-    departmentIds: [frontDesk!],
+    departmentIds: [frontDesk],
   });
   add('admin@other.test', 'Otto Berchtold', {
     customerId: alpine.id,
@@ -157,17 +156,17 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   });
   add('hana@demo.test', 'Hana Sorensen', {
     security: rights(['taskManager', 'chat', 'posts']),
-    departmentIds: [housekeeping!],
+    departmentIds: [housekeeping],
   });
   add('milo@demo.test', 'Milo Achterberg', {
     security: rights(['taskManager', 'chat', 'posts']),
-    departmentIds: [maintenance!],
+    departmentIds: [maintenance],
   });
   // The travel manager of a company, who sees only the stays of that company.
   add('travel@northwind.test', 'Nora Falkenberg', { security: rights(['recordManager']), companyId: 1 });
   add('former@demo.test', 'Felix Dunmore', {
     security: rights(['recordManager']),
     active: false,
-    departmentIds: [frontDesk!],
+    departmentIds: [frontDesk],
   });
 }

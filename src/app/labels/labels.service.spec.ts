@@ -96,7 +96,7 @@ test("the labels of a record view don't replace the shared list", () => {
 test('reports an error while loading the system labels, and loads them again on retry', () => {
   const { service, asked, answer } = setUp();
   service.getSystemLabels();
-  asked('SystemTags')[0].reply.error('down');
+  for (const { reply } of asked('SystemTags')) reply.error('down');
   expect(service.system.failure()).toBe('down');
   service.system.retry();
   answer('SystemTags', system);

@@ -60,7 +60,7 @@ export class DealsService {
     const open = this.#openRecord.record();
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
     const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
-    const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
+    const sent = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
     return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId, versionOf(deal)), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
       // The open record reloads its options together with its other data.

@@ -113,6 +113,10 @@ export interface JourneyEntry {
   // Fields of an order. With a `documentInstanceId`, it is a signed document that waits for a counter-signature while it is
   // open.
   requestTime?: string | null;
+  serviceItemId?: number | null;
+  serviceName?: string | null;
+  serviceType?: string | null;
+  serviceCategory?: string | null;
   orderQty?: number | null;
   parentOrderId?: number | null;
   orderValue?: number | string | null;
@@ -148,6 +152,8 @@ export interface JourneyEntry {
 
   // Fields of a survey.
   surveyId?: number | null;
+  /** The entry's own id, in requests that send the survey. */
+  responsegroupId?: number | string | null;
   responses?: JourneyResponse[];
   /** The guest's comment at the end of a survey, or the staff's comment on an order. */
   comment?: string | null;
@@ -162,7 +168,6 @@ export interface JourneyEntry {
   invoiceDueDate?: string | null;
 
   group?: JourneyChatItem[];
-  [field: string]: unknown;
 }
 
 /** The status "Booked" of an option: the lead gets the room. */
@@ -173,8 +178,12 @@ export interface Deal {
   dealId?: number;
   dealStatusId?: number;
   dealStatusName?: string | null;
+  /** The place among the options of a quote. */
+  dealIndex?: number;
   customerGuestInstanceId?: number | null;
   guestMasterId?: number | null;
+  /** A contact whom the option is about, besides the one to whom it belongs. */
+  contactId?: number | null;
   customerTabletId?: number | null;
   openedDate?: string | null;
   expirationDate?: string | null;
@@ -192,7 +201,6 @@ export interface Deal {
   labelValues?: LabelValue[];
   /** Set when the user has agreed that the stay shares the room with another one. */
   roomWasAsked?: true;
-  [field: string]: unknown;
 }
 
 /** The open record. A part is undefined until it has been loaded. */

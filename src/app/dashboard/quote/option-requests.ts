@@ -25,9 +25,26 @@ export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, 
  * The fields that are sent when options are reordered. The type of the rate and the labels are included, because servers that
  * replace the whole record would delete them.
  */
-const keptInOrder = `dealId customerGuestInstanceId customerTabletId dealStatusId dealStatusName contactId estimatedSize
-  realSize reasonUnsuccessful reasonRenegotiated openedDate closedDate notes expirationDate label roomTypeName
-  leaseratetypeId labels`.split(/\s+/);
+const keptInOrder: (keyof Deal)[] = [
+  'dealId',
+  'customerGuestInstanceId',
+  'customerTabletId',
+  'dealStatusId',
+  'dealStatusName',
+  'contactId',
+  'estimatedSize',
+  'realSize',
+  'reasonUnsuccessful',
+  'reasonRenegotiated',
+  'openedDate',
+  'closedDate',
+  'notes',
+  'expirationDate',
+  'label',
+  'roomTypeName',
+  'leaseratetypeId',
+  'labels',
+];
 
 export const orderedOption = (deal: Deal, dealIndex: number): Deal => ({
   ...Object.fromEntries(keptInOrder.map((name) => [name, deal[name]])),

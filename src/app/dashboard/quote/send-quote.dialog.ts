@@ -25,7 +25,7 @@ import { newOption, orderedOption } from './option-requests';
 import { QuoteOptionComponent } from './quote-option.component';
 
 const inOrder = (deals: readonly Deal[]): Deal[] =>
-  deals.toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex']));
+  deals.toSorted((one, other) => Number(one.dealIndex) - Number(other.dealIndex));
 
 /** Creates options for a lead from the selected units, and sends the lead a message about them. */
 @Component({

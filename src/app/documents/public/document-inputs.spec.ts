@@ -6,7 +6,10 @@ function shown(html: string) {
   const content = safeFragment(inputs.html);
   inputs.placeIn(content);
   content.querySelector('style')!.remove();
-  return { inputs, content, boxes: [...content.querySelectorAll<HTMLInputElement>('input, textarea')] };
+  const boxes = [...content.querySelectorAll<HTMLInputElement>('input, textarea')];
+  const fill = (name: string, entry: Partial<HTMLInputElement>) =>
+    Object.assign(content.querySelector(`[name="${name}"]`)!, entry);
+  return { inputs, content, boxes, fill };
 }
 
 test.each([
@@ -24,17 +27,17 @@ test.each([
 });
 
 test('lists missing required fields, and validates a card number only if it is filled in', async () => {
-  const { inputs, boxes } = shown(
+  const { inputs, fill } = shown(
     '[input|checkbox|a|Agree|required] [input|textarea|b|Why|required] [input|creditcard|c|Card]',
   );
   expect(inputs.check()).toEqual(['Please check the required fields: Agree, Why']);
   expect((await inputs.values()).map(({ value }) => value)).toEqual(['[ ]', '', '']);
 
-  boxes[0].checked = true;
-  boxes[1].value = 'Work';
-  boxes[2].value = '4111 1111 1111 1112';
+  fill('a', { checked: true });
+  fill('b', { value: 'Work' });
+  fill('c', { value: '4111 1111 1111 1112' });
   expect(inputs.check()).toEqual(['Invalid credit card number. ']);
-  boxes[2].value = '5555-5555-5555-4444';
+  fill('c', { value: '5555-5555-5555-4444' });
   expect(inputs.check()).toEqual([]);
 });
 
@@ -43,8 +46,8 @@ test.each([
   ['color', '#336699'],
   ['range', '70'],
 ])('a field of the type "%s" counts as started only when the user has entered something', (type, entry) => {
-  const { inputs, boxes } = shown(`[input|${type}|a|A]`);
+  const { inputs, fill } = shown(`[input|${type}|a|A]`);
   expect(inputs.isBegun()).toBe(false);
-  boxes[0].value = entry;
+  fill('a', { value: entry });
   expect(inputs.isBegun()).toBe(true);
 });

@@ -88,7 +88,8 @@ export class DocumentInputs {
 
   /** Marks invalid fields and returns the error texts. The field in which the user is typing is skipped. */
   check(typed?: EventTarget): string[] {
-    const [missing, noPictures]: string[][] = [[], []];
+    const missing: string[] = [];
+    const noPictures: string[] = [];
     let wrongCard = false;
     for (const box of this.#boxes) {
       let isWrong = true;

@@ -190,7 +190,7 @@ export class GuestMessageCustomComponent {
         additionalRecipients: recipients,
         excludeGuest: !toGuest,
         attachmentList: this.attached(),
-        responsegroupId: survey?.['responsegroupId'],
+        responsegroupId: survey?.responsegroupId,
         responses: survey?.responses,
       },
     );

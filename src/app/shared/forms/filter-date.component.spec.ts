@@ -28,10 +28,10 @@ it('reports the typed day in every time zone, keeps the other kinds’ days, and
   const { form } = fixture.componentInstance;
   const [start, end] = (fixture.nativeElement as HTMLElement).querySelectorAll('input');
   const type = (text: string) => {
-    end.value = text;
-    end.dispatchEvent(new Event('input'));
+    end!.value = text;
+    end!.dispatchEvent(new Event('input'));
   };
-  expect([start.value, form.dirty]).toEqual(['03/05/2030', false]);
+  expect([start!.value, form.dirty]).toEqual(['03/05/2030', false]);
 
   type('soon');
   expect(form.valid).toBe(false);

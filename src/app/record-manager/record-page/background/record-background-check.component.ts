@@ -52,8 +52,9 @@ export class RecordBackgroundCheckComponent {
   readonly applicationList = new LoadedList((customerguestinstanceId: number) =>
     this.#operations.getBackgroundChecks(customerguestinstanceId).pipe(
       switchMap((list) => {
-        if (!list.length) return of([]);
-        const { backgroundcheckgroupId } = list[0];
+        const [first] = list;
+        if (!first) return of([]);
+        const { backgroundcheckgroupId } = first;
         return this.#operations.checkApplicationStatuses({ customerguestinstanceId, backgroundcheckgroupId }).pipe(
           tap((overall) => this.overall.set(overall)),
           map(() => list),

@@ -110,8 +110,9 @@ export class RecordDocumentSignerDialog {
     const asked = choice.from === SignerSource.guest ? { ...choice, customerGuestInstanceId } : choice;
     return this.#documents.checkRecordDocumentSigner(asked, customerGuestInstanceId).pipe(
       map((found) => {
-        if (found.length !== 1) return false;
-        if (found[0].email) return found[0];
+        const [signer, ...others] = found;
+        if (!signer || others.length) return false;
+        if (signer.email) return signer;
         void this.#notices.show('This record is not valid');
         return false;
       }),
