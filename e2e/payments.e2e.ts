@@ -276,9 +276,13 @@ test('who deletes an invoice with its charges reads whether their schedule makes
   signedInAs,
 }) => {
   const { store } = server.local;
-  const { id } = invoices(store).find(({ sentOn, paid, isVoid }) => !sentOn && !paid && !isVoid)!;
-  const [charge] = charges(store).by('invoiceId', id);
-  invoiceItems(store).update(charge!.invoiceitemId, { linkId: 1 });
+  // An item with a second payee would stay.
+  const charge = charges(store).find(({ invoiceId, invoiceitemId }) => {
+    const { sentOn, paid, isVoid } = invoices(store).get(invoiceId ?? 0) ?? { sentOn: '' };
+    return sentOn === null && !paid && !isVoid && charges(store).by('invoiceitemId', invoiceitemId).length === 1;
+  })!;
+  const id = charge.invoiceId!;
+  invoiceItems(store).update(charge.invoiceitemId, { linkId: 1 });
   await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
   await page.getByText('Charges', { exact: true }).first().click();
   await press(page, 'Delete');
