@@ -183,7 +183,9 @@ export class RecordComponent {
     const stayWord = stayWordIn(this.#route.snapshot.data['translateItems'] as TranslationEntry[]);
     if (type !== stayWord && type !== 'contact') {
       const corrected = ['/main/records', stayWord, id];
-      void this.#router.navigate(corrected, { replaceUrl: true, info: continuesUsersWay });
+      const { extras } = this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation() ?? {};
+      const info = { ...Object(extras?.info), ...continuesUsersWay };
+      void this.#router.navigate(corrected, { replaceUrl: true, info });
       return;
     }
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));

@@ -71,7 +71,7 @@ export class Leaving {
       const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
       // After a second "Back" or a redirect, the earlier answer is used, so the user is asked only once.
       if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
-      if (navigation.trigger === 'popstate' || isLinkClick || navigation.extras.info === continuesUsersWay)
+      if (navigation.trigger === 'popstate' || isLinkClick || Object(navigation.extras.info).isUsersWay)
         chosen = navigation;
       else if (isTurned && chosen && !event.url.startsWith('/login'))
         void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: continuesUsersWay });
