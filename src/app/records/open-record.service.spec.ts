@@ -174,6 +174,15 @@ describe('a preloaded record', () => {
     expect(asked()).toEqual([1, 1, 2]);
   });
 
+  it("doesn't hold back the results of a save, and shows them once", () => {
+    const { service, receive, results } = setUp();
+    service.askAhead(stay, parts);
+    receive('sendGuestDetails', { guestId: 42, notifications: [{ notificationtypeId: 2, text: 'Known guest' }] });
+    expect(results.showNotifications).toHaveBeenCalledOnce();
+    service.open(stay);
+    expect(results.showNotifications).toHaveBeenCalledOnce();
+  });
+
   it.each(['record changed', 'request refused', 'other record opened'])(
     'is requested again when a record is opened after this: %s',
     (what) => {

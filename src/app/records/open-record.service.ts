@@ -212,7 +212,7 @@ export class OpenRecordService {
       this.#asked.add(part);
       this.#fresh.add(part);
     }
-    for (const details of ahead?.answers ?? []) this.#receive(details);
+    for (const details of ahead?.answers ?? []) this.change(record, () => receivedParts(details));
     this.getRecordData(RecordDataType.general);
   }
 
@@ -416,13 +416,14 @@ export class OpenRecordService {
   }
 
   #receive(details: RecordDetails): void {
+    // They are about what the user has just done, so they don't wait until the record is open.
+    if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
     const record = recordOf(details);
+    if (!record) return;
     if (this.#ahead && isSameRecord(record, this.#ahead.record)) {
       this.#ahead.answers.push(details);
       return;
     }
-    if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
-    if (!record) return;
     this.change(record, () => receivedParts(details));
   }
 
