@@ -35,13 +35,13 @@ import { LabelChipsComponent } from './label-chips.component';
       <app-load-failure what="labels" [lists]="[labels.custom]" />
       <form [formGroup]="form" [appForm]="editor">
         @for (run of runs(); track run) {
+          @if (run[0]!.dashboardConfigurationType === 'date') {
+            <p class="field-hint">
+              When a unit is available or blocked: the labels that you choose here count only on your own dashboard.
+              Everywhere else, only labels that are bound to a system field count.
+            </p>
+          }
           <div class="run" [class]="run[0]!.dashboardConfigurationType">
-            @if (run[0]!.dashboardConfigurationType === 'date') {
-              <p class="field-hint">
-                When a unit is available or blocked: the labels that you choose here count only on your own dashboard.
-                Everywhere else, only labels that are bound to a system field count.
-              </p>
-            }
             @for (record of run; track record) {
               @switch (record.dashboardConfigurationType) {
                 @case ('bool') {
@@ -77,8 +77,8 @@ import { LabelChipsComponent } from './label-chips.component';
       align-items: start;
       gap: 0.875rem 1rem;
     }
-    .run > p {
-      grid-column: 1 / -1;
+    .field-hint {
+      margin: 0;
     }
     .bool {
       grid-template-columns: repeat(auto-fit, minmax(12rem, 1fr));
