@@ -186,17 +186,13 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
       ),
     // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
     byHandDays: () => [],
-    runOf: (link) => unlessRefused(() => runOfLink(store, link)),
+    runOf: (link, as) => unlessRefused(() => runOfLink(store, link, as)),
   };
 }
 
 /** Call it after a stay has changed: like `forgetWaivedCharges`, for its expenses. */
-export function forgetWaivedExpenses(store: Store, before: Stay): void {
-  const books = expenseBooks(store, asKind({ customerguestinstanceId: before.id }, 1));
-  forgetLostDays(books, before, stays(store).get(before.id)!, (link, stay) =>
-    unlessRefused(() => runOfLink(store, link, stay)),
-  );
-}
+export const forgetWaivedExpenses = (store: Store, before: Stay, after: Stay): void =>
+  forgetLostDays(expenseBooks(store, asKind({ customerguestinstanceId: after.id }, 1)), before, after);
 
 /** A record with those around it, e.g. a stay with its room and building. The nearest one with a label defines its value. */
 function placeOf(store: Store, target: Target, as?: Stay) {

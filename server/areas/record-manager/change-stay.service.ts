@@ -43,8 +43,8 @@ export function changeStay(
   if (!transaction) return undefined;
   const after = stays(store).update(before.id, changes);
 
-  forgetWaivedCharges(store, before);
-  forgetWaivedExpenses(store, before);
+  forgetWaivedCharges(store, before, after);
+  forgetWaivedExpenses(store, before, after);
   const question = openChargeQuestion(store, before, transaction.id);
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);

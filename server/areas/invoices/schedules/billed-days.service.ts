@@ -94,8 +94,8 @@ export interface Books<T extends Scheduled> {
   madeDays(link: T): BilledDays[];
   /** The days for which charges by hand stand that count for this link (rule 4). */
   byHandDays(link: T): BilledDays[];
-  /** From when to when the schedule runs for this record. Undefined if the record lacks a date. */
-  runOf(link: T): Run | undefined;
+  /** From when to when the schedule runs for this record. Undefined if the record lacks a date. `as` is the stay at another time. */
+  runOf(link: T, as?: Stay): Run | undefined;
 }
 
 export const meet = (one: Span, other: Span): boolean =>
@@ -208,17 +208,12 @@ function update<T extends Scheduled>(links: Collection<T>, id: number, changes: 
   links.update(id, changes as Partial<T>);
 }
 
-/** Call it after a stay has changed (rule 6). `runOn` tells how a link runs for the stay as it was or is. */
-export function forgetLostDays<T extends Scheduled>(
-  books: Books<T>,
-  before: Stay,
-  after: Stay,
-  runOn: (link: T, stay: Stay) => Run | undefined,
-): void {
+/** Call it after a stay has changed (rule 6). */
+export function forgetLostDays<T extends Scheduled>(books: Books<T>, before: Stay, after: Stay): void {
   const isCancelled = [before, after].some(({ statusFlag }) => statusFlag === StayStatus.cancelled);
   for (const links of [books.links, books.removed])
     for (const link of books.ofRecord(links).filter(({ waived }) => waived.length)) {
-      const runs = [before, after].flatMap((stay) => runOn(link, stay) ?? []);
+      const runs = [before, after].flatMap((stay) => books.runOf(link, stay) ?? []);
       const lost = (days: BilledDays) => (isCancelled ? [allFrom('')] : runs.flatMap((run) => timeOutside(run, days)));
       update(links, link.id, { waived: link.waived.flatMap((days) => without([days], lost(days))) });
     }

@@ -129,7 +129,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         .filter(({ linkId }) => !linkId)
         .filter(counting(store, link))
         .flatMap(standingDays),
-    runOf: (link) => unlessRefused(() => runOfLink(store, link)),
+    runOf: (link, as) => unlessRefused(() => runOfLink(store, link, as)),
   };
 }
 

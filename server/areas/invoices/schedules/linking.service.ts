@@ -4,7 +4,7 @@ import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { isBooked, stays, type Stay } from '../../records/records.service.ts';
+import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import {
@@ -15,9 +15,9 @@ import {
   remove,
   type Scheduled,
 } from './billed-days.service.ts';
-import { chargeBooks, daysOf, runOfLink } from './charged-days.ts';
+import { chargeBooks, daysOf } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
-import { nextPeriod, type Period, type Run, unlessRefused } from './periods.service.ts';
+import { nextPeriod, type Period, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
@@ -37,12 +37,12 @@ export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
 
 /** Call it after a stay has changed: what was waived of the days that it has lost is forgotten. */
-export function forgetWaivedCharges(store: Store, before: Stay): void {
-  const books = chargeBooks(store, { stayId: before.id, contactId: null, assignedguestinstanceId: null });
-  forgetLostDays(books, before, stays(store).get(before.id)!, (link, stay) =>
-    unlessRefused(() => runOfLink(store, link, stay)),
+export const forgetWaivedCharges = (store: Store, before: Stay, after: Stay): void =>
+  forgetLostDays(
+    chargeBooks(store, { stayId: after.id, contactId: null, assignedguestinstanceId: null }),
+    before,
+    after,
   );
-}
 
 /** A link as `addLink` would store it. A room's first schedule leaves out the nights in former rooms. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {
@@ -59,7 +59,7 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
  * once, with `entered`. Returns the days that it leaves out.
  */
 export function beginLate(store: Store, link: ScheduleLink, entered: string): Period | undefined {
-  const run = unlessRefused(() => runOfLink(store, link));
+  const run = chargeBooks(store, link).runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
