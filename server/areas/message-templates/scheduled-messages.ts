@@ -30,8 +30,11 @@ interface Turn extends Stored {
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
 hangsOn('stay', turns, inField('stayId'), 'remove');
 
-/** The last day on which scheduled messages were sent, and the latest start time that had come. Later ones may have been missed. */
-const lastRuns = (store: Store) => store.collection<Stored & { day: string; time?: string }>('scheduledMessageDays');
+/**
+ * Until when each customer's messages were sent: the latest time at which one could start, such as "2027-03-31 09:00". Later ones may
+ * have been missed.
+ */
+const sentUntil = (store: Store) => store.collection<Stored & { moment: string }>('scheduledMessagesSent');
 
 /** Whether a message is sent by its schedule. For all others, the form explains why they are not sent. */
 const isScheduled = (message: StoredMessage): boolean =>
@@ -53,18 +56,18 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   const yesterday = dayPlus(today, { days: -1 });
   const scheduled = storedMessages(store).by('customerId', customer.id).filter(isScheduled);
 
-  const last = lastRuns(store).get(customer.id);
-  const begun = scheduled.map((message) => timesOf(message).from).filter((from) => from <= time);
-  const run = { day: today, time: begun.sort().at(-1) ?? '' };
-  if (last?.day !== run.day || last.time !== run.time) {
+  const last = sentUntil(store).get(customer.id)?.moment;
+  const started = scheduled.map((message) => timesOf(message).from).filter((from) => from <= time);
+  const moment = `${today} ${started.sort().at(-1) ?? ''}`;
+  if (last !== moment) {
     yield () => {
-      for (let day = last?.day ?? today; day < today; day = dayPlus(day, { days: 1 })) {
+      for (let day = last?.slice(0, 10) ?? today; day < today; day = dayPlus(day, { days: 1 })) {
         // Yesterday's messages that may not come late were missed only if the server was off when they were due.
-        const wasOff = (message: StoredMessage) => day > last!.day || timesOf(message).from > (last!.time ?? '24:00');
-        tellMissed(server, customer, day < yesterday ? scheduled : scheduled.filter(wasOff), day);
+        const missed = scheduled.filter((message) => day < yesterday || `${day} ${timesOf(message).from}` > last!);
+        tellMissed(server, customer, missed, day);
       }
-      if (last) lastRuns(store).update(customer.id, run);
-      else lastRuns(store).insert({ id: customer.id, ...run });
+      if (last) sentUntil(store).update(customer.id, { moment });
+      else sentUntil(store).insert({ id: customer.id, moment });
     };
   }
 
