@@ -24,6 +24,9 @@ import {
 
 const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
 
+/** Whether somebody who may see charges reads the results of a change. Nobody reads those of an automation rule. */
+export const readsAboutCharges = ({ user }: Pick<Call, 'user'>): boolean => user.id > 0 && may(user, 'invoices');
+
 /** The open entry in the journey of a stay that has ended, if the user who ended it can't see the charges. */
 export const uncheckedEnd = 'charges after the end';
 
@@ -32,7 +35,7 @@ export const uncheckedEnd = 'charges after the end';
  * may be owed, e.g. a cancellation fee. If the user can't see them, a colleague reads it in the journey.
  */
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
-  const { store, user } = call;
+  const { store } = call;
   const unbilled = itemsFor(store, stay.id).flatMap((item) => {
     const open = charges(store)
       .by('invoiceitemId', item.id)
@@ -40,9 +43,9 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     return open.length ? { item, total: sum(open.flatMap(({ price, tax }) => [price, tax])) } : [];
   });
   const unpaid = unpaidFor(store, stay);
-  const maySeeCharges = Boolean(user.id) && may(user, 'invoices');
-  const seenItems = maySeeCharges ? unbilled.filter(({ item }) => ownItems.reachedBy(call)(item)) : [];
-  const seenInvoices = maySeeCharges ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
+  const isRead = readsAboutCharges(call);
+  const seenItems = isRead ? unbilled.filter(({ item }) => ownItems.reachedBy(call)(item)) : [];
+  const seenInvoices = isRead ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
 
   const found = seenItems.map(({ item, total }) => {
     const { invoiceitemname: name, startdate } = item;
@@ -58,7 +61,7 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
     ...(found.length ? [heading, ...found] : []),
     ...seenInvoices.map((invoice) => warn(wayOut(store, stay, invoice))),
   ];
-  if (told.length) tellResults(server, call, 'invoices', stay.id, told);
+  tellResults(server, call, 'invoices', stay.id, told);
 
   const unseen = [
     seenItems.length < unbilled.length ? 'charges without an invoice' : [],
@@ -79,22 +82,17 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
  * whether the guest owes them after all. If the user can't see an invoice, a colleague reads it in the journey.
  */
 export function tellVoid(server: Server, call: Call, stay: Stay): void {
-  const { store, user } = call;
-  const reaches = ownInvoices.reachedBy(call);
-  const maySee = (invoice: StoredInvoice) => Boolean(user.id) && may(user, 'invoices') && reaches(invoice);
+  const { store } = call;
+  const isSeen = readsAboutCharges(call) ? ownInvoices.reachedBy(call) : () => false;
   const found = invoicesFor(store, stay).filter(({ isVoid, total }) => isVoid && total > 0);
+  const { seen = [], unseen = [] } = Object.groupBy(found, (invoice) => (isSeen(invoice) ? 'seen' : 'unseen'));
   const textOf = (invoice: StoredInvoice) =>
     `Invoice ${invoice.id} is void. If the guest owes it after all, ` +
     `${billsOthers(store, stay, invoice) ? 'charge it anew' : 'reactivate it'}.`;
-  const seen = found.filter(maySee).map((invoice) => warn(textOf(invoice)));
-  const unseen = found.filter((invoice) => !maySee(invoice)).map(textOf);
-  if (seen.length) tellResults(server, call, 'invoices', stay.id, seen);
-  if (unseen.length)
-    tellStaff(server, 'stay', stay.id, {
-      customerId: stay.customerId,
-      about: 'void invoices',
-      text: unseen.join(' '),
-    });
+  const warnings = seen.map((invoice) => warn(textOf(invoice)));
+  tellResults(server, call, 'invoices', stay.id, warnings);
+  const text = unseen.map(textOf).join(' ');
+  if (text) tellStaff(server, 'stay', stay.id, { customerId: stay.customerId, about: 'void invoices', text });
 }
 
 /** The invoices with charges for this stay, whoever has to pay them. */

@@ -1,4 +1,3 @@
-import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay } from '../../../platform/days.ts';
@@ -23,7 +22,7 @@ import {
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
-import { uncheckedEnd } from './cancelled-stay.service.ts';
+import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays } from './lost-days.ts';
 
 type Caller = Omit<Call, 'sent'>;
@@ -34,11 +33,11 @@ type Caller = Omit<Call, 'sent'>;
  * and again after the answer. If the user may not see charges, staff read in the journey what was never charged.
  */
 export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): void {
-  const { store, user } = call;
+  const { store } = call;
   const stay = stays(store).get(stayId)!;
   if (stay.statusFlag !== StayStatus.checkedOut) return;
   const uncharged = unchargedTypes(store, stay).map((type) => `${rateTypeName(type)} has not been charged.`);
-  if (user.id && may(user, 'invoices')) {
+  if (readsAboutCharges(call)) {
     const [changed] = changedStays(store).by('stayId', stayId);
     if (changed && outdatedItems(store, changed).length) return;
     const texts = [...unpaid(call, stay), ...withoutInvoice(call, stay), ...uncharged];
