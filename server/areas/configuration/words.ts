@@ -61,10 +61,10 @@ const texts = {
     survey_file_desc: 'Elija una foto o un archivo',
     snackbar_surveysubmitted: 'Encuesta enviada',
   },
-} satisfies Record<string, Record<string, string>>;
+};
 
-const textsByLanguage = new Map<string, Record<string, string>>(Object.entries(texts));
-const systemTexts = (languageCode: string) => textsByLanguage.get(languageCode) ?? texts.en;
+const systemTexts = (languageCode: string) =>
+  texts[Object.hasOwn(texts, languageCode) ? (languageCode as keyof typeof texts) : 'en'];
 
 export function addWords(server: Server): void {
   server.get('/configuration/translate', 'everyone', ({ customer }) =>
