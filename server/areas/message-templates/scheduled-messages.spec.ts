@@ -310,10 +310,12 @@ test.each([
   'the journey says that a message for the day before the departure was not sent if the server was off %s',
   async (_for, last) => {
     vi.spyOn(console, 'warn').mockReturnValue();
-    const message = newMessage(beforeDeparture);
+    const message = newMessage({ ...beforeDeparture, sentAfterManual: 0 });
     const inHouse = { statusFlag: StayStatus.checkedIn };
     setTime('2027-03-12T20:00');
+    const extended = newStay({ ...inHouse, departure: '2027-03-13' });
     await send();
+    stays(store).update(extended.id, { departure });
     const [stay, late] = [newStay(inHouse), newStay({ ...inHouse, departure: '2027-03-16' })];
     setTime(last);
     await send();
@@ -325,8 +327,13 @@ test.each([
       journeyEntries(store)
         .by('subject', `stay ${id}`)
         .flatMap(({ about, details }) => (about === `message ${message.id}` ? details.message : []));
-    expect([stay, late].map(lettersTo)).toEqual([0, 1]);
-    expect([stay, late].map(told)).toEqual([[expect.stringMatching(/was not sent\. The server was off/)], []]);
+    expect([stay, late, extended].map(lettersTo)).toEqual([0, 1, 1]);
+    // The limit of the message allows only one for each stay, and the extended stay has had it.
+    expect([stay, late, extended].map(told)).toEqual([
+      [expect.stringMatching(/was not sent\. The server was off/)],
+      [],
+      [],
+    ]);
     storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
   },
 );
