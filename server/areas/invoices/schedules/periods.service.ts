@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Priced } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { billedDays, dayNumber, isByTime, noonOf } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { billedDays, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import {
   ScheduleDate,
   ScheduleFrequency,
@@ -69,8 +69,7 @@ export interface Made extends Span {
  */
 export function spanOf(item: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period, period?: Period): Span {
   if (period && !isByTime(item)) return spanOf({ ...period, pricetypeId: PriceType.full });
-  const nextStart = dayNumber(item.startdate) + billedDays({ ...item, price: 0 });
-  return { firstDay: item.startdate, nextStart: noonOf(nextStart).slice(0, 10) };
+  return { firstDay: item.startdate, nextStart: dayPlus(item.startdate, { days: billedDays({ ...item, price: 0 }) }) };
 }
 
 /** Whether a charge is for this day. */
