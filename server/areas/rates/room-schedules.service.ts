@@ -77,13 +77,14 @@ const typeOf = ({ priceratetypeId, ratetypeId }: StoredTemplate): number => pric
 const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => linksBeside(store, recordOf(stay), links);
 
 /** The rate types that the stay's schedules charge. */
-export const scheduledTypes = (store: Store, stay: Stay, links = scheduleLinks(store)): number[] =>
+const scheduledTypes = (store: Store, stay: Stay, links = scheduleLinks(store)): number[] =>
   linksFor(store, stay, links).map((link) => billedType(store, link));
 
-/** Whether a stay has a schedule or a charge of this rate type. */
-const isCharged = (store: Store, stay: Stay, ratetypeId: number): boolean =>
-  scheduledTypes(store, stay).includes(ratetypeId) ||
-  itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId);
+/** The rate types for which a stay has a schedule or a charge. */
+export const chargedTypes = (store: Store, stay: Stay): number[] => [
+  ...scheduledTypes(store, stay),
+  ...itemsFor(store, stay.id).map(({ ratetypeId }) => ratetypeId),
+];
 
 /** Whether a stay has a schedule of this rate type, or charges until its departure. */
 export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boolean =>
@@ -256,7 +257,8 @@ export function leaveSchedules(server: Server, merged: Stay, target: Stay): void
 export const lacksSchedule = (store: Store, stay: Stay): boolean =>
   billingInRoom(store, stay).some(
     ({ ratetypeId }) =>
-      !isCharged(store, stay, ratetypeId) && !scheduledTypes(store, stay, removedLinks(store)).includes(ratetypeId),
+      !chargedTypes(store, stay).includes(ratetypeId) &&
+      !scheduledTypes(store, stay, removedLinks(store)).includes(ratetypeId),
   );
 
 const mostNames = 5;

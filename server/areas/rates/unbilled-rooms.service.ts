@@ -1,13 +1,12 @@
 import { todayOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { itemsFor } from '../invoices/invoices.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
 import { type Nights, nightsByRoom, without } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates } from './rates.service.ts';
-import { addSchedule, billRoomOnce, isBilledToEnd, scheduledTypes } from './room-schedules.service.ts';
+import { addSchedule, billRoomOnce, chargedTypes, isBilledToEnd } from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -37,12 +36,6 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay) || !isBilledForRoom(store, stay)) return [];
   return pricedTypes(store, stay).filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId));
 }
-
-/** The rate types for which a stay has a schedule or a charge. */
-const chargedTypes = (store: Store, stay: Stay): number[] => [
-  ...scheduledTypes(store, stay),
-  ...itemsFor(store, stay.id).map(({ ratetypeId }) => ratetypeId),
-];
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */
 export function sharesBilledRoom(store: Store, stay: Stay, priced: number[]): boolean {
