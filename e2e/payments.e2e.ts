@@ -282,7 +282,9 @@ test('who deletes an invoice with its charges reads whether their schedule makes
     return sentOn === null && !paid && !isVoid && charges(store).by('invoiceitemId', invoiceitemId).length === 1;
   })!;
   const id = charge.invoiceId!;
-  invoiceItems(store).update(charge.invoiceitemId, { linkId: 1 });
+  const { stayId } = invoiceItems(store).get(charge.invoiceitemId)!;
+  const link = scheduleLinks(store).insert({ ...scheduleLinks(store).get(1)!, id: undefined, stayId });
+  invoiceItems(store).update(charge.invoiceitemId, { linkId: link.id });
   await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
   await page.getByText('Charges', { exact: true }).first().click();
   await press(page, 'Delete');

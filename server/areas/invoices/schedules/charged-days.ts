@@ -89,10 +89,13 @@ function counting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
 }
 
 /** The running link that has made a charge, or those for which a charge by hand counts. */
-export const linksFor = (store: Store, item: ByHand): ScheduleLink[] =>
-  linksBeside(store, item).filter((link) =>
-    item.linkId ? linkIdsOf(link).includes(item.linkId) : counting(store, link)(item),
-  );
+export function linksFor(store: Store, item: ByHand): ScheduleLink[] {
+  const { linkId } = item;
+  if (!linkId) return linksBeside(store, item).filter((link) => counting(store, link)(item));
+  // Staff may have assigned the charge to another stay since.
+  const maker = scheduleLinks(store).get(linkId);
+  return maker ? [maker] : linksBeside(store, item).filter(({ merged }) => merged?.includes(linkId));
+}
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {
