@@ -679,6 +679,24 @@ test('after a charge by hand from the template of a schedule, the user reads whi
   expect(await billed(stay)).toContain('Rent 10/01 10/31');
 });
 
+test("who enters a month's rent again by hand reads that a schedule has charged it, or will do so", async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const byMonth = newSchedule(eachMonth, { invoiceitemschedulename: 'Monthly' });
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), byMonth);
+  await bill(1);
+  itIs('2031-09-02');
+  await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
+  const charges = [{ chargename: 'October', price: 1000, payeeId: model.contactId }];
+  const october = { invoiceitemname: 'October', startdate: '2031-10-01', enddate: '2031-10-31', price: 1000, charges };
+  const atOnce = { ratetypeId: rentType, pricetypeId: full, baseprice: 1000, quantity: 1 };
+  await post('/invoices/addInvoiceItem', { customerguestinstanceId: stay, ...october, ...atOnce });
+  await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
+  expect(told).toEqual([
+    'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
+    'The schedule "Monthly" charges 10/01/2031 to 10/31/2031, too. If "October" stands for these days, give it another price type than "Full".',
+  ]);
+});
+
 test('a user who adds a schedule for days that another one has charged reads how to replace that one', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const former = await schedule({ stay }, newTemplate('Old rent', 900, monthly), newSchedule(eachMonth));

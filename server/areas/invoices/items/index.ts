@@ -1,5 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { dayPlus, shownDays } from '../../../platform/days.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, daysBetween, shownDays } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -11,8 +12,9 @@ import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type Store
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import { billedNext, checkNotJustCharged, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
+import { billedNext, chargedBefore, checkNotJustCharged, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
+import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
@@ -117,22 +119,44 @@ export function addItems(server: Server): void {
 }
 
 /**
- * Saves a charge that was entered by hand. If it comes from the template of a schedule, it replaces that one's charges for the
- * same days, and the user reads which days.
+ * Saves a charge that was entered by hand. The user reads which days schedules leave out because of it, and which days they charge,
+ * too.
  */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
+  const { store } = server;
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const left = billedNext(server.store, item, firstDay).filter(
+  const priced = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
+  const before = item.linkId ? [] : chargedBefore(store, priced);
+  const next = billedNext(store, priced, firstDay).filter(
     ({ startdate, isReplaced }) => isReplaced && startdate <= lastDay,
   );
   const saved = saveItem(server, call, item, charges);
   closeSettled(server, [servedStay(item)]);
-  const notifications = left.map(({ startdate, name }) => {
-    const days = shownDays(startdate, lastDay);
-    const text = `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for.`;
-    return { notificationtypeId: 2, icon: 'warning', text: `${text} If both are owed, give it the price type "Full".` };
-  });
+  const texts = [
+    ...before.map(
+      (made) =>
+        `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the ` +
+        'two charges.',
+    ),
+    ...next.map(({ startdate, name }) => {
+      const days = shownDays(startdate, lastDay);
+      return isByTime(item)
+        ? `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the ` +
+            'price type "Full".'
+        : `The schedule "${name}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price ` +
+            'type than "Full".';
+    }),
+  ];
+  const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   if (saved.invoiceitemId) tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
   return saved;
 }
+
+/** A month's rent with the price type "Full" is compared with schedules by its price a day. Without its template, a fee isn't. */
+const asDaily = (item: Draft<StoredItem>, days: number): Draft<StoredItem> => ({
+  ...item,
+  invoiceitemtemplateId: null,
+  pricetypeId: PriceType.daily,
+  baseprice: item.price / days,
+});

@@ -27,7 +27,7 @@ import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './li
 import { nextItem } from './next-item.ts';
 import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
-import { chargedByBoth, unchargedDays, waitsFor, waivedDays } from './schedule-texts.service.ts';
+import { chargedByBoth, nameWithDays, unchargedDays, waitsFor, waivedDays } from './schedule-texts.service.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -182,11 +182,8 @@ function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
     ...twice,
     ...(coming.length ? [{ notificationtypeId: 2, icon: 'schedule', text: heading }] : []),
     ...coming.map((item) => {
-      const { invoiceitemname, price } = item;
-      const days = shownDays(item.startdate, shownEnd(item));
-      // Many templates put the days into the name.
-      const name = invoiceitemname.includes(days) ? invoiceitemname : `${invoiceitemname}, ${days}`;
-      return { notificationtypeId: 1, icon: 'receipt', text: `${name}: ${shownMoney(price)}` };
+      const text = `${nameWithDays(item)}: ${shownMoney(item.price)}`;
+      return { notificationtypeId: 1, icon: 'receipt', text };
     }),
   ]);
 }

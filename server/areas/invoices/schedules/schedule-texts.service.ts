@@ -1,10 +1,19 @@
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { shownDay, shownDays } from '../../../platform/days.ts';
+import type { StoredItem } from '../invoices.service.ts';
 import type { Period } from './periods.service.ts';
 
 // What users read about the days that schedules charge. The rules are in `billed-days.service.ts`.
 
 type What = 'charge' | 'expense';
 const shown = ({ startdate, enddate }: Period) => shownDays(startdate, enddate);
+
+/** The name of a charge with its days. Many templates put them into the name already. */
+export function nameWithDays(item: StoredItem): string {
+  const { invoiceitemname, startdate } = item;
+  const days = shownDays(startdate, shownEnd(item));
+  return invoiceitemname.includes(days) ? invoiceitemname : `${invoiceitemname}, ${days}`;
+}
 
 /** Rule 3: after a correction, the schedule with this template charges more days. */
 export const nowCharged = (template: string, days: Period, what: What): string =>
