@@ -6,7 +6,7 @@ import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
-import { addLink, beginLate, chargesJob, removeLink } from '../invoices/schedules/linking.service.ts';
+import { addLink, beginLate, chargesJob, chargeSameThing, removeLink } from '../invoices/schedules/linking.service.ts';
 import { spanOf } from '../invoices/schedules/periods.service.ts';
 import {
   isSameSchedule,
@@ -243,14 +243,19 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
   return brought.length > 0;
 }
 
-/** Call it before a merge: only the schedules of the remaining stay continue. The merge itself joins equal ones. */
+/**
+ * Call it before a merge: of schedules for the same thing, only those of the remaining stay continue. The merge itself joins equal
+ * ones.
+ */
 export function leaveSchedules(server: Server, merged: Stay, target: Stay): void {
   const { store } = server;
   const kept = linksFor(store, target);
+  // A room brings one schedule for each rate type. Staff may have added another one, for example for furniture.
+  const isLike = (link: ScheduleLink) => (other: ScheduleLink) =>
+    isByRoom(link) ? billedType(store, other) === billedType(store, link) : chargeSameThing(store, other, link);
   const isReplaced = (link: ScheduleLink) =>
-    kept.some((other) => billedType(store, other) === billedType(store, link)) &&
-    !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
-  removeLinks(server, merged, linksFor(store, merged).filter(isByRoom).filter(isReplaced));
+    kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
+  removeLinks(server, merged, linksFor(store, merged).filter(isReplaced));
 }
 
 /** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */

@@ -371,8 +371,21 @@ test('after a merge, only the schedules of the remaining stay continue', async (
   await kept.book('flat');
   await merged.book('withGarage');
   await runJobs();
+  const fixed = {
+    ...itemTemplates(store).get(ofStudio)!,
+    id: undefined,
+    priceFrom: 'fixed',
+    pricetypeId: monthly,
+  } as const;
+  const [newRent, furniture] = [1400, 50].map((price) => itemTemplates(store).insert({ ...fixed, price }).id);
+  for (const invoiceitemtemplateId of [newRent, furniture])
+    await post('/invoices/linkTemplateSchedule', {
+      customerguestinstanceId: merged.stayId,
+      invoiceitemtemplateId,
+      invoiceitemscheduleId: eachMonth,
+    });
   await post('/management/mergeGuestRecords/', { masterGuestId: kept.stayId, guestList: [merged.stayId] });
-  expect(templatesOf(kept.stayId)).toEqual([ofFlat, ofCar]);
+  expect(templatesOf(kept.stayId)).toEqual([ofFlat, ofCar, furniture]);
 });
 
 type Group = Record<string, Desk>;

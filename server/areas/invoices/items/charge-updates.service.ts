@@ -16,6 +16,7 @@ import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { covers, spanOf } from '../schedules/periods.service.ts';
+import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
 import { tellWhatIsOpen } from './leaving-guest.service.ts';
@@ -282,8 +283,9 @@ export function tellChargedTwice(server: Server, call: Caller, merged: Stay, tar
     one.ratetypeId === other.ratetypeId && (begins(one, other) || begins(other, one));
   const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
   const seen = twice.filter(maySee(call));
-  const names = seen.map(({ invoiceitemname, startdate }) => `"${invoiceitemname}" from ${shownDay(startdate)} on`);
-  const text = `The same nights are charged twice now: ${names.join(', ') || 'tell somebody who may see the charges'}.`;
+  const text = seen.length
+    ? `The same days are charged twice now: ${seen.map(nameWithDays).join('; ')}. Delete or shorten the charges that are not owed.`
+    : 'The same days are charged twice now. Somebody who may see the charges has to delete those that are not owed.';
   if (twice.length)
     tellResults(server, call, stayRights, target.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
 }

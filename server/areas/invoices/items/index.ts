@@ -12,7 +12,13 @@ import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type Store
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import { billedNext, chargedBefore, checkNotJustCharged, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
+import {
+  billedNext,
+  chargedBefore,
+  checkNotJustCharged,
+  checkNotMade,
+  noteCorrection,
+} from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
@@ -119,33 +125,27 @@ export function addItems(server: Server): void {
 }
 
 /**
- * Saves a charge that was entered by hand. The user reads which days schedules leave out because of it, and which days they charge,
- * too.
+ * Saves a charge that was entered by hand. The user reads for which of its days a schedule has made a charge, or will make one, and
+ * which days a schedule leaves out because of it.
  */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
   const { store } = server;
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const priced = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
-  const before = item.linkId ? [] : chargedBefore(store, priced);
-  const next = billedNext(store, priced, firstDay).filter(
+  const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
+  const made = item.linkId ? [] : chargedBefore(store, compared);
+  const coming = billedNext(store, compared, firstDay).filter(
     ({ startdate, isReplaced }) => isReplaced && startdate <= lastDay,
   );
   const saved = saveItem(server, call, item, charges);
   closeSettled(server, [servedStay(item)]);
   const texts = [
-    ...before.map(
-      (made) =>
-        `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the ` +
-        'two charges.',
-    ),
-    ...next.map(({ startdate, name }) => {
+    ...made.map(alsoCharged),
+    ...coming.map(({ startdate, name }) => {
       const days = shownDays(startdate, lastDay);
       return isByTime(item)
-        ? `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the ` +
-            'price type "Full".'
-        : `The schedule "${name}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price ` +
-            'type than "Full".';
+        ? `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
+        : `The schedule "${name}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price type than "Full".`;
     }),
   ];
   const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
@@ -153,9 +153,13 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   return saved;
 }
 
-/** A month's rent with the price type "Full" is compared with schedules by its price a day. Without its template, a fee isn't. */
+const alsoCharged = (made: StoredItem) =>
+  `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`;
+
+/** Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. */
 const asDaily = (item: Draft<StoredItem>, days: number): Draft<StoredItem> => ({
   ...item,
+  // From the template of a fee, it may be one more cleaning.
   invoiceitemtemplateId: null,
   pricetypeId: PriceType.daily,
   baseprice: item.price / days,

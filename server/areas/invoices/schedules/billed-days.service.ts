@@ -134,7 +134,7 @@ export function timesDearer(one: Price | undefined, other: Price | undefined): n
 }
 
 /** Whether two links are for the same thing (rule 3). */
-function areForSameThing<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
+export function areForSameThing<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
   const [its, others] = [books.termsOf(one), books.termsOf(other)];
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
   if (its.templateId === others.templateId) return true;

@@ -5,7 +5,7 @@ import type {
 } from '../../../../src/app/invoices/schedule.model.ts';
 import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { atNoon, shownDay, shownDays, todayOf } from '../../../platform/days.ts';
+import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';

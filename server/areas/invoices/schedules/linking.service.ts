@@ -9,6 +9,7 @@ import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { stayFor, type StoredItem } from '../invoices.service.ts';
 import {
   allBefore,
+  areForSameThing,
   forgetLostDays,
   leftOutFromStart,
   predecessorsOf,
@@ -35,6 +36,10 @@ export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
 /** Removes a schedule. Its charges stay. */
 export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
+
+/** Whether two schedules charge the same thing, like two prices of the rent, but not rent and furniture. */
+export const chargeSameThing = (store: Store, one: ScheduleLink, other: ScheduleLink): boolean =>
+  areForSameThing(chargeBooks(store, one), one, other);
 
 /** Call it after a stay has changed: what was waived of the days that it has lost is forgotten. */
 export const forgetWaivedCharges = (store: Store, before: Stay, after: Stay): void =>

@@ -145,7 +145,8 @@ test('merging two bookings of the same guest warns about nights that are charged
   const { next } = await admin.connect();
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };
   expect((await admin.call('/management/mergeGuestRecords/', request)).error).toBeUndefined();
-  const text = 'The same nights are charged twice now: "Also room" from 10/04/2031 on.';
+  const text =
+    'The same days are charged twice now: Also room, 10/04/2031 to 10/08/2031. Delete or shorten the charges that are not owed.';
   expect(await next('sendGuestDetails')).toMatchObject({ guestId: target!.id, notifications: [{ text }] });
   expect(invoiceItems(store).by('stayId', target!.id)).toHaveLength(3);
 });
