@@ -44,7 +44,7 @@ vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _even
   told.set(guestId, [...(told.get(guestId) ?? []), ...warnings.map(({ text }) => text)]);
 });
 
-const [nightly, rent] = [1, 1];
+const [nightly, full, rent] = [1, 4, 1];
 const price = 100;
 const newTemplate = (name: string) =>
   itemTemplates(store).insert({
@@ -71,9 +71,9 @@ const roomModel = rooms(store).by('LocationNumber', 'L101')[0]!;
 const plus = (day: string, days: number) => dayPlus(day, { days });
 const nightsFrom = (first: string, until: string) =>
   Array.from({ length: Math.max(0, daysBetween(first, until)) }, (_, index) => plus(first, index));
-const nightsOf = ({ startdate, quantity }: InvoiceItem) => {
-  const first = startdate!.slice(0, 10);
-  return nightsFrom(first, plus(first, quantity!));
+const nightsOf = ({ startdate, enddate, quantity, pricetypeId }: InvoiceItem) => {
+  const [first, last] = [startdate!.slice(0, 10), enddate!.slice(0, 10)];
+  return nightsFrom(first, pricetypeId === full ? last : plus(first, quantity!));
 };
 
 /** The days that a text names: "01/05/2031", or "01/05/2031 to 01/09/2031". */
@@ -191,20 +191,31 @@ class Guest {
     return nightsFrom(from, until).filter((night) => !charged.has(night));
   }
 
-  async #charge(invoiceitemname: string, from: string, quantity: number, baseprice: number, template?: number | null) {
-    this.#note(`charge ${invoiceitemname} ${from}, ${quantity} nights${template ? ' from a template' : ''}`);
-    const sum = quantity * baseprice;
+  async #charge(
+    invoiceitemname: string,
+    from: string,
+    nights: number,
+    pricePerNight: number,
+    template?: number | null,
+  ) {
+    const pricetypeId = this.#random.chance(25) ? full : nightly;
+    const isFull = pricetypeId === full;
+    this.#note(
+      `charge ${invoiceitemname} ${from}, ${nights} nights${isFull ? ' in one price' : ''}${template ? ' from a template' : ''}`,
+    );
+    const sum = nights * pricePerNight;
+    const [quantity, baseprice] = isFull ? [1, sum] : [nights, pricePerNight];
     await post('/invoices/addInvoiceItem', {
       customerguestinstanceId: this.#id,
       invoiceitemtemplateId: template,
       invoiceitemname,
       ratetypeId: rent,
-      pricetypeId: nightly,
+      pricetypeId,
       baseprice,
       quantity,
       price: sum,
       startdate: from,
-      enddate: plus(from, quantity),
+      enddate: plus(from, nights),
       charges: [{ chargename: invoiceitemname, price: sum, payeeId: stays(store).get(this.#id)!.contactId }],
     });
   }
@@ -231,7 +242,7 @@ class Guest {
   }
 
   async #delete(item: InvoiceItem): Promise<void> {
-    this.#note(`delete ${nightsOf(item)[0]}, ${item.quantity} nights`);
+    this.#note(`delete ${nightsOf(item)[0]}, ${nightsOf(item).length} nights`);
     await post('/invoices/deleteInvoiceItem', item);
   }
 
@@ -322,7 +333,7 @@ class Guest {
     if (!open.length) return;
     const item = this.#random.pick(open);
     await this.#delete(item);
-    await this.#charge('Anew', nightsOf(item)[0]!, item.quantity!, price, await this.#maybeTemplate());
+    await this.#charge('Anew', nightsOf(item)[0]!, nightsOf(item).length, price, await this.#maybeTemplate());
   }
 
   readonly #acts = [
