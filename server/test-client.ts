@@ -57,7 +57,7 @@ export async function startTestServer() {
       const send = (event: string, data: object) => socket.emitWithAck(event, data) as Promise<{ error?: string }>;
       socket.emit('customerId', { customerId: user.customerId, userId: user.id, userAuthenticationToken: token });
       await next('handshake_success');
-      return { heard, next, send };
+      return { heard, next, send, disconnect: () => void socket.disconnect() };
     };
     return { user, token, authorization, call, connect };
   };

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { startTestServer, type TestServer } from '../test-client.ts';
 import { sessions, users } from './accounts.ts';
+import { findCaller } from './credentials.ts';
 
 let running: TestServer;
 beforeEach(async () => (running = await startTestServer()));
@@ -44,6 +45,25 @@ test('who hears an event follows from the user as stored now, not as at the hand
   tell('after');
   server.events.toEach(1, 'news', ({ user }) => `for ${user.firstName}`);
   expect([await next('news'), await next('news')]).toEqual(['before', 'for Fiona']);
+});
+
+test('a browser that has lost its connection for a moment gets its events when it is back', async () => {
+  const { server, as } = running;
+  const { user, token, call, connect } = as('frontdesk@demo.test');
+  const caller = findCaller(server.store, { userId: user.id, customerId: user.customerId, token })!;
+  const tell = (news: string) => server.events.toBrowser(caller, 'everyone', 'news', news);
+  const { disconnect } = await connect();
+  disconnect();
+  await vi.waitFor(() => expect(server.events.isOnline(user.id)).toBe(false));
+  tell('missed');
+  const [tab, other] = [await connect(), await connect()];
+  expect(await tab.next('news')).toBe('missed');
+
+  // The other tab of this browser is still connected.
+  tab.disconnect();
+  await call(`/userConfig/get/${user.id}`);
+  tell('heard');
+  expect(await other.next('news')).toBe('heard');
 });
 
 test('a console reads with the handshake whether something was written since its first replies', async () => {

@@ -30,6 +30,8 @@ export class Events {
   readonly #store: Store;
   readonly #identities = new WeakMap<Socket, Identity>();
   readonly #gathered = new Map<string, unknown[]>();
+  /** Events that wait until a browser is connected again, by session id. */
+  readonly #missed = new Map<number, (() => void)[]>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
   constructor(store: Store, http: HttpServer, allowedOrigins: string[]) {
@@ -87,11 +89,20 @@ export class Events {
     this.#send(`user ${userId}`, event, ({ user }) => (may(user, access) ? payload : undefined));
   }
 
-  /** Sends an event to the caller's own browser only, not to the user's other devices. */
+  /**
+   * Sends an event to the caller's own browser only, not to the user's other devices. A browser that has just lost its
+   * connection gets the event when it is connected again.
+   */
   toBrowser({ user: { id }, session }: Caller, access: Access, event: string, payload: unknown): void {
-    this.#send(`user ${id}`, event, (caller) =>
-      caller.session.id === session.id && may(caller.user, access) ? payload : undefined,
-    );
+    const tell = () =>
+      this.#send(`user ${id}`, event, (caller) =>
+        caller.session.id === session.id && may(caller.user, access) ? payload : undefined,
+      );
+    this.#store.afterCommit(() => {
+      const missed = this.#missed.get(session.id);
+      if (missed) missed.push(tell);
+      else tell();
+    });
   }
 
   /** Disconnects the user's consoles whose session has ended. Without this, they would notice at their next event. */
@@ -140,12 +151,29 @@ export class Events {
     this.#identities.set(socket, identity);
     void socket.join([`user ${identity.userId}`, `customer ${identity.customerId}`]);
     socket.emit('handshake_success', { asOf: this.#store.writes });
+    const missed = this.#missed.get(identity.sessionId);
+    this.#missed.delete(identity.sessionId);
+    missed?.forEach((tell) => tell());
     if (first) this.#announce(identity, true);
   }
 
   #reject(socket: Socket): void {
     this.#leave(socket);
     socket.emit('rejected');
+  }
+
+  /** Keeps the events for a browser whose last tab has lost its connection. After a minute they would be old news. */
+  #lose(socket: Socket): void {
+    const lost = this.#identities.get(socket);
+    this.#leave(socket);
+    if (!lost) return;
+    const { userId, sessionId } = lost;
+    if (this.#socketsIn(`user ${userId}`).some((tab) => this.#identities.get(tab)?.sessionId === sessionId)) return;
+    const missed: (() => void)[] = [];
+    this.#missed.set(sessionId, missed);
+    setTimeout(() => {
+      if (this.#missed.get(sessionId) === missed) this.#missed.delete(sessionId);
+    }, 60_000).unref();
   }
 
   #leave(socket: Socket): void {
@@ -157,7 +185,7 @@ export class Events {
 
   #welcome(socket: Socket): void {
     socket.on('customerId', (data: unknown) => this.#identify(socket, data));
-    socket.on('disconnecting', () => this.#leave(socket));
+    socket.on('disconnecting', () => this.#lose(socket));
     socket.onAny(async (event: string, data: unknown, answer: unknown) => {
       const endpoint = this.endpoints.get(event);
       if (!endpoint) return;
