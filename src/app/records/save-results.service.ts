@@ -98,11 +98,13 @@ export class SaveResultsService {
       ],
     });
     const request = this.#answerTo(record, transactionId);
-    const { correctCharge, creditAmount } = correction ?? {};
-    if (answer === 'correct' && correctCharge) await correctCharge();
+    if (answer === 'correct') {
+      const { correctCharge, creditAmount } = correction!;
+      if (correctCharge) await correctCharge();
+      else this.#updateCharges({ ...request, creditAmount });
+    }
     this.#inQuestion = [];
     if (answer === 'read') return this.#keepCharges(request);
-    if (answer === 'correct' && !correctCharge) this.#updateCharges({ ...request, creditAmount });
     // Something else may be wrong with the same change.
     this.#asked = undefined;
   }
