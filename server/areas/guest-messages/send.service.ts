@@ -182,15 +182,15 @@ function tellUnsent(server: Server, message: StoredMessage, about: About, why: s
 }
 
 /**
- * For a message that was due while the server was off, and would come too late now. Who has left doesn't need it any more, and who
- * has had it gets no second one if its limit says so.
+ * For a message that was due while the server was off, and would come too late now. Staff read nothing about guests who have left,
+ * or who have already received the message and may not get it twice.
  */
 export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
   const isOver = about.stay && lastDayOf(about.stay) < dayIn(about.customer.timeZone);
   const wanted = previewRecipients(server.store, message.recipientList, about);
   const { recipients, leftOut } = admitted(server, message, wanted, about);
-  const hasHadIt = !recipients.length && leftOut.some((one) => one.message === alreadySent);
-  if (!isOver && !hasHadIt)
+  const isRepetition = !recipients.length && leftOut.some((one) => one.message === alreadySent);
+  if (!isOver && !isRepetition)
     tellUnsent(
       server,
       message,
@@ -259,8 +259,8 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     take(html);
     return { fileName, storedName, page: hash('sha256', html) };
   });
-  const inChat = about.stay &&
-    isOn(about.customer.config['SETTINGS_GUESTCHAT']) && { answer: { kind: guestChatAnswer, stayId: about.stay.id } };
+  const { stay } = about;
+  const hasChat = stay && isOn(about.customer.config['SETTINGS_GUESTCHAT']);
   const letters: string[] = [];
   const isNew = deliveries.map((delivery) => {
     const { way, address, to } = delivery;
@@ -272,9 +272,10 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     press.gone.add(letter);
     letters.push(letter);
     take(contents.text);
+    const isForChat = hasChat && way !== 'fax' && to.contactId === stay.contactId;
     const answering = outgoing.answer
       ? { answer: outgoing.answer.to, text: `${contents.text}\n\n(${outgoing.answer.hint})` }
-      : way !== 'fax' && to.contactId === about.stay?.contactId && inChat;
+      : isForChat && { answer: { kind: guestChatAnswer, stayId: stay.id } };
     outbox.send({ channel: ways[way].letter, to: address, ...contents, ...answering });
     return true;
   });
