@@ -117,8 +117,8 @@ test('a rule on invoices says where to find "Create Task", and where to make the
   signedInAs,
 }) => {
   const templates = taskTemplates(server.local.store);
-  const [first, ...others] = [...templates.all()];
-  for (const { id } of [first!, ...others]) templates.remove(id);
+  const removed = [...templates.all()];
+  for (const { id } of removed) templates.remove(id);
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
   await page.getByRole('textbox', { name: 'Name' }).fill('Follow up');
   await page.getByRole('textbox', { name: 'Description' }).fill('After an invoice was sent');
@@ -141,7 +141,7 @@ test('a rule on invoices says where to find "Create Task", and where to make the
   await expect(page.getByText('Nothing to choose yet: make one under Task, Task Templates')).toBeVisible();
 
   // In another tab, the user makes one, and then comes back.
-  templates.insert({ ...first!, id: undefined, templatename: 'Thank the guest' });
+  templates.insert({ ...removed[0]!, id: undefined, templatename: 'Thank the guest' });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await choose(page, 'Task Template', 'Thank the guest');
 });

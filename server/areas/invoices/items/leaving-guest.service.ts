@@ -49,7 +49,7 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
   }
 }
 
-/** The stays whose charges a guest may have to pay: the own one, and for a main guest those of the group. */
+/** The stays whose charges a guest may have to pay: only this one, or for a main guest those of the whole group. */
 const paidStays = (store: Store, stay: Stay): Stay[] => (stay.masterId ? [stay] : groupOf(store, stay));
 
 function unpaid(call: Caller, stay: Stay): string[] {

@@ -28,8 +28,8 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  *  7. What a running schedule leaves out from the start (a late entry, nights in former rooms), a new one for the same thing
  *     leaves out, too. With "Start After Previous Invoice Item", it also leaves out the gaps between the charges before.
  *
- * Two acts waive nothing for the next schedule. Who deletes a charge on the day on which its schedule is removed corrects it. Who
- * shortens the last charge of a schedule ends the schedule there.
+ * Two acts waive nothing for the next schedule: deleting a charge on the day on which its schedule is removed, because this corrects
+ * a mistake, and shortening the last charge of a schedule, because this is how staff end it.
  *
  * The same rules hold for expenses, by type and vendor. But expenses by hand count for no schedule: an electricity bill doesn't
  * stop the payments for the internet.

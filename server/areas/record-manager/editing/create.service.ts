@@ -149,12 +149,12 @@ function createStay(server: Server, call: Call<typeof newStay>, imported?: { con
     customerGuestInstanceId: stay.id,
     guestId: stay.id,
   });
-  if (!imported && !sent.known) tellAboutNamesake(server, call, stay);
+  if (!imported && !sent.known) tellAboutSecondContact(server, call, stay);
   return stay;
 }
 
-/** A returning guest who was entered as a new one has two contacts now. The user reads how to get back the first one. */
-function tellAboutNamesake(server: Server, call: Call, { id, contactId }: Stay): void {
+/** A returning guest who was entered as a new one has two contacts now. The user reads how to use the first one. */
+function tellAboutSecondContact(server: Server, call: Call, { id, contactId }: Stay): void {
   const { store } = call;
   const added = contacts(store).get(contactId)!;
   const { email, MobilePhone, mobilePhone2, mobilePhone3 } = added;

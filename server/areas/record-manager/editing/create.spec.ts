@@ -129,11 +129,11 @@ test('the user reads when a returning guest is entered as a new one, if they may
     companyId: 2,
     MobilePhone: '+1 212 555 9876',
   });
-  const namesake = { firstName: 'zoe', lastName: 'Quill' };
+  const sameName = { firstName: 'zoe', lastName: 'Quill' };
   const told = vi.spyOn(events, 'toBrowser');
   const isTold = async (more: object, user = desk()) => {
     told.mockClear();
-    const { status } = await user.call('/guest/addNewGuest/', { ...form, ...namesake, ...more });
+    const { status } = await user.call('/guest/addNewGuest/', { ...form, ...sameName, ...more });
     expect(status).toBe(200);
     return told.mock.calls.map(([, , , payload]) => (payload as RecordDetails).notifications![0]!.text);
   };

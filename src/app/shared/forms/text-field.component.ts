@@ -88,7 +88,7 @@ export class TextFieldComponent extends Field {
   /** The user has left the field or pressed Enter. For fields that save themselves. */
   readonly finished = output();
 
-  /** Part of a time isn't a value yet, but the user must see it. */
+  /** Whether the field is empty. A time of which only a part is entered has no value yet, but the user must see that part. */
   protected readonly isUnset = computed(() => {
     this.events();
     return !this.control().value && !this.control().hasError('unreadable');
