@@ -117,11 +117,16 @@ export const chosenLabels = (options: OptionValue[]): number[] => options.flatMa
  */
 export function houseAsChosen(asker: Asker, choices: Choices): House {
   const house = houseOf(asker);
-  const dates = Object.entries(house.dates).map(([property, bound]) => [
-    property,
-    [...new Set([...bound, ...chosenLabels(choices[property as keyof HouseDates])])],
-  ]);
-  return { ...house, dates: Object.fromEntries(dates) as HouseDates };
+  const withChosen = (property: keyof HouseDates) => [
+    ...new Set([...house.dates[property], ...chosenLabels(choices[property])]),
+  ];
+  const dates = {
+    availabilityStart: withChosen('availabilityStart'),
+    availabilityEnd: withChosen('availabilityEnd'),
+    blockedFrom: withChosen('blockedFrom'),
+    blockedUntil: withChosen('blockedUntil'),
+  };
+  return { ...house, dates };
 }
 
 export const sentConfiguration = (choices: Choices): DashboardConfigurationOption[] =>

@@ -6,24 +6,20 @@ import { labels, namedDays } from '../labels/labels.service.ts';
 import type { Nights } from '../records/room-nights.service.ts';
 import { isActiveRoom, type Room } from './rooms.service.ts';
 
-const systemFields = {
-  availabilityStart: leaseFields.start,
-  availabilityEnd: leaseFields.end,
-  blockedFrom: blockedFields.from,
-  blockedUntil: blockedFields.until,
-};
-
 /** The ids of the date labels that say from when and until when a unit is available, and how long a stay blocks it. */
-export type HouseDates = Record<keyof typeof systemFields, number[]>;
+export type HouseDates = Record<'availabilityStart' | 'availabilityEnd' | 'blockedFrom' | 'blockedUntil', number[]>;
 
 /** Labels that are bound to a system field. They are the same for all users, so that everybody gets the same answer. */
 export function houseDates(store: Store, customerId: number): HouseDates {
   const own = labels(store).by('customerId', customerId);
-  const dates = Object.entries(systemFields).map(([property, field]) => [
-    property,
-    own.filter(({ refsystemfieldId }) => refsystemfieldId === field).map(({ id }) => id),
-  ]);
-  return Object.fromEntries(dates) as HouseDates;
+  const boundTo = (field: number) =>
+    own.filter(({ refsystemfieldId }) => refsystemfieldId === field).map(({ id }) => id);
+  return {
+    availabilityStart: boundTo(leaseFields.start),
+    availabilityEnd: boundTo(leaseFields.end),
+    blockedFrom: boundTo(blockedFields.from),
+    blockedUntil: boundTo(blockedFields.until),
+  };
 }
 
 const always = '1970-01-01';
