@@ -194,10 +194,10 @@ export class RecordListComponent {
     if (place.closest('a, button, input, label')) return place.closest('a');
     // A click that just misses a checkbox would otherwise leave the page and lose the selection.
     if (this.records.checkedListArray.length || getSelection()?.type === 'Range') return undefined;
-    const name = place.closest('app-contact-record')?.querySelector('.name');
-    const hasCheckbox = !this.records.contacts && this.layout() !== 'card';
+    const row = place.closest('app-contact-record');
+    const name = row?.querySelector('.name');
     // The checkboxes are on the left of the names.
-    if (hasCheckbox && name && clientX < name.getBoundingClientRect().left) return undefined;
+    if (name && row?.querySelector('.select') && clientX < name.getBoundingClientRect().left) return undefined;
     return name?.querySelector<HTMLAnchorElement>('.opens');
   }
 
