@@ -275,7 +275,7 @@ test('when a guest leaves a night early, the charge for the room changes', async
   await expect(listed).toContainText(shownMoney(nights * item.baseprice));
 });
 
-test('when the front desk extends a stay, the next user who opens its payments is asked for the price', async ({
+test('when somebody who may not see charges extends a stay, the next user who opens its payments is asked for the price', async ({
   page,
   server,
   signedInAs,
@@ -291,7 +291,7 @@ test('when the front desk extends a stay, the next user who opens its payments i
     const saved = page.waitForResponse('**/updateGuestDetails');
     await button(page, 'Save').click();
     await saved;
-    // The front desk can't confirm a price, so no dialog opens there.
+    // This user can't confirm a price, so no dialog opens.
     await expect(page.getByRole('dialog')).toHaveCount(0);
   };
   await extend(nights);

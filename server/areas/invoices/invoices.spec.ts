@@ -754,7 +754,7 @@ test('changes of either stay ask about the rent that one guest pays for another,
   expect(await nights()).toEqual([7, 13]);
 });
 
-test('the price of nights that the front desk adds stays open until somebody with the right to invoices confirms it', async () => {
+test('the price of nights that a user without the right to invoices adds stays open until somebody with it confirms it', async () => {
   const desk = as('new@demo.test');
   const { customerguestinstanceId } = await addItem();
   const save = async (user: typeof desk, change: object) =>
@@ -771,7 +771,7 @@ test('the price of nights that the front desk adds stays open until somebody wit
   const { heard } = await desk.connect();
   expect((await save(desk, { departureDate: '2031-03-17' })).chargeUpdates).toBeUndefined();
   expect(await listed()).toEqual([[5, true]]);
-  // The front desk can't confirm a price, so no dialog opens there.
+  // This user can't confirm a price, so no dialog opens.
   expect(heard.map(({ event }) => event)).not.toContain('sendGuestDetails');
 
   // The manager changes the dates again, but doesn't answer the question yet.

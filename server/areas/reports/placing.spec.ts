@@ -84,14 +84,14 @@ test('an order that contains only the moved reports is stored, also after a repo
 });
 
 test('users have no access to reports beyond their rights, or to reports placed by colleagues', async () => {
-  const frontDesk = as('new@demo.test');
+  const newUser = as('new@demo.test');
   expect((await as('contacts@demo.test').call('/getreportsforcustomer/')).data).toEqual([]);
-  expect((await place(6, {}, frontDesk)).status).toBe(404);
+  expect((await place(6, {}, newUser)).status).toBe(404);
   expect(
-    (await frontDesk.call('/reports/clickThroughReport/', { reportId: 7, params: [{ label: 'Not overdue' }] })).status,
+    (await newUser.call('/reports/clickThroughReport/', { reportId: 7, params: [{ label: 'Not overdue' }] })).status,
   ).toBe(404);
   const [lnkreportuserId] = await listed();
   for (const path of ['getReportForUser', 'removeUserReport', 'saveUserReport']) {
-    expect((await frontDesk.call(`/reports/${path}`, { lnkreportuserId })).status).toBe(404);
+    expect((await newUser.call(`/reports/${path}`, { lnkreportuserId })).status).toBe(404);
   }
 });

@@ -16,7 +16,7 @@ import { findBuilding, realRoom, rooms, roomTypes } from '../../rooms/rooms.serv
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const [admin, manager, frontDesk] = [as('admin@demo.test'), as('manager@demo.test'), as('new@demo.test')];
+const [admin, manager, newUser] = [as('admin@demo.test'), as('manager@demo.test'), as('new@demo.test')];
 type Client = typeof admin;
 
 const callerOf = ({ user }: Client) => ({ user, customer: customers(store).get(user.customerId)! });
@@ -67,8 +67,7 @@ test('pivot data needs its own credential and contains only what the user may se
   const forged = `Basic ${btoa(`${sessions(store).by('userId', admin.user.id)[0]!.id}:guess`)}`;
   for (const wrong of ['', forged, admin.authorization]) expect((await dataOf('stays_1', wrong)).status).toBe(401);
   expect((await dataOf('stays_1', basic(as('admin@other.test')))).status).toBe(403);
-  for (const index of ['charges_1', 'stays-charges_1'])
-    expect((await dataOf(index, basic(frontDesk))).status).toBe(403);
+  for (const index of ['charges_1', 'stays-charges_1']) expect((await dataOf(index, basic(newUser))).status).toBe(403);
 
   const credential = basic(travel);
   const { count } = await dataOf('stays_1', credential);
@@ -158,8 +157,8 @@ test('users can place a shared report, but only its creator can change, share or
   expect(
     (await manager.call<PostItem[]>('/posts/getPosts', {})).data.find((post) => post.reportId === reportId)?.body,
   ).toContain('&#60;Look');
-  expect([await isOffered(manager, report), await isOffered(frontDesk, report)]).toEqual([true, false]);
-  expect((await save(frontDesk, report, {})).status).toBe(404);
+  expect([await isOffered(manager, report), await isOffered(newUser, report)]).toEqual([true, false]);
+  expect((await save(newUser, report, {})).status).toBe(404);
 
   const { data: cards } = await manager.call<UserReport[]>('/reports/getReportGroupListForUser', {});
   const placed = cards.find((card) => card.reportId === reportId)!;
@@ -177,16 +176,16 @@ test('users can place a shared report, but only its creator can change, share or
       customerwithuser: [],
       ...more,
     });
-  expect((await settings(manager, placed, sharedWith(frontDesk))).status).toBe(403);
+  expect((await settings(manager, placed, sharedWith(newUser))).status).toBe(403);
   await settings(admin, report);
   expect((await run(manager, placed)).status).toBe(200);
   await manager.call('/reports/deleteReport', { reportId, ownReport: 1 });
   expect([await isOffered(manager, report), await isOffered(admin, report)]).toEqual([false, true]);
 
-  await settings(admin, report, sharedWith(frontDesk));
-  expect(await isOffered(frontDesk, report)).toBe(true);
+  await settings(admin, report, sharedWith(newUser));
+  expect(await isOffered(newUser, report)).toBe(true);
   await admin.call('/reports/deleteReport', { reportId });
-  expect(await isOffered(frontDesk, report)).toBe(false);
+  expect(await isOffered(newUser, report)).toBe(false);
 });
 
 test('"Share as report" of a shared template creates a new report and shares it', async () => {
@@ -194,9 +193,9 @@ test('"Share as report" of a shared template creates a new report and shares it'
   const entry = (await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/')).data.find(
     ({ reportId }) => reportId === template.reportId,
   );
-  const shared = { title: 'For the desk', sharestatusId: 2, sharedusers: [frontDesk.user.id], reportgroupId: null };
+  const shared = { title: 'For the desk', sharestatusId: 2, sharedusers: [newUser.user.id], reportgroupId: null };
   const { data: made } = await manager.call<UserReport>('/reports/saveUserReport', { ...entry, ...shared });
   expect(made).toMatchObject({ reportName: 'For the desk', createduserId: manager.user.id });
-  expect(await isOffered(frontDesk, made)).toBe(true);
-  expect([await isOffered(frontDesk, template), await isOffered(manager, template)]).toEqual([false, true]);
+  expect(await isOffered(newUser, made)).toBe(true);
+  expect([await isOffered(newUser, template), await isOffered(manager, template)]).toEqual([false, true]);
 });
