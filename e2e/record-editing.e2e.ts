@@ -4,7 +4,7 @@ import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
 import { expect, test } from './console.ts';
-import { button, choose as chooseOption, pause } from './controls.ts';
+import { button, choose as chooseOption, pause, withoutPreloading } from './controls.ts';
 
 // Summer time ends during the stays below.
 test.use({ timezoneId: 'America/New_York' });
@@ -52,6 +52,14 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
 test('a returning guest who is entered as a new one is recognised', async ({ page, server }) => {
   const { store } = server.local;
   const known = contacts(store).find(({ id, MobilePhone }) => !!MobilePhone && !!stays(store).by('contactId', id)[0])!;
+  // On a slow line, the code of the dialog comes after the guest's page.
+  await withoutPreloading(page);
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('app-notification-list')) await page.waitForURL(/guest\/\d+$/);
+    await route.fulfill({ response });
+  });
+  await page.reload();
   await page.getByRole('link', { name: 'New record in Arrivals' }).click();
   await page.getByLabel('First Name').fill(known.firstName);
   await page.getByLabel('Last Name').fill(known.lastName);
