@@ -1162,14 +1162,15 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     },
   );
 
-  test('gets no credit by answering a question about other charges that a colleague has answered already', async () => {
+  test('can still correct the invoice after an answer about other charges that a colleague has given already', async () => {
     const { customerguestinstanceId, save } = await billedStay();
     const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
     await addItem({ customerguestinstanceId, invoiceitemname: 'Garage', ratetypeId: 2 });
     const { transactionId } = await save(13);
     const { total } = invoices(store).get(invoiceId)!;
-    for (let window = 1; window <= 2; window++)
-      await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+    const answer = { customerguestinstanceId, transactionId };
+    for (let window = 1; window <= 2; window++) await post('checkForChargeUpdates/', answer);
+    expect((await post('keepCharges', { ...answer, chargeUpdates: true })).data).toEqual({ kept: false });
     expect(invoices(store).get(invoiceId)!.total).toBe(total);
     expect((await itemsOf(customerguestinstanceId)).at(-1)).toMatchObject({
       quantity: 3,

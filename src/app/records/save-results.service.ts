@@ -71,7 +71,7 @@ export class SaveResultsService {
     if (answer === undefined) return void (this.#asked = undefined);
     const request = this.#answerTo(record, transactionId);
     if (answer === true) this.#updateCharges(request);
-    else this.#keepCharges(request);
+    else this.#keepCharges({ ...request, chargeUpdates: true });
   }
 
   /**

@@ -181,6 +181,8 @@ function tellNotes(server: Server, call: Caller, changed: ChangedStay): void {
 const answer = { transactionId: field.id() };
 /** The amount on the button "Credit $…", if the user has pressed that one. */
 const credit = { creditAmount: field.number().optional() };
+/** Whether the answer is "No" to "Update Charges?". The question about open prices has the same id. */
+const kept = { chargeUpdates: field.flag() };
 
 export function addChargeUpdates(server: Server): void {
   const { store } = server;
@@ -208,13 +210,16 @@ export function addChargeUpdates(server: Server): void {
     return { updated: true };
   });
 
-  server.post('/invoices/keepCharges', 'invoices', answer, (call) => {
+  server.post('/invoices/keepCharges', 'invoices', { ...answer, ...kept }, (call) => {
     const changed = asked(call);
+    const canFollow = changed && outdatedItems(store, changed).length > 0;
+    // A colleague has already updated the charges. What is open now is another question, about the invoices.
+    if (!changed || (call.sent.chargeUpdates && !canFollow)) return { kept: false };
     // If no charge could follow, the user has already read what is wrong.
-    if (changed && outdatedItems(store, changed).length) closeAndTell(server, call, changed);
-    else if (changed) close(server, changed);
-    if (changed) tellWhatIsOpen(server, call, changed.stayId);
-    return { kept: Boolean(changed) };
+    if (canFollow) closeAndTell(server, call, changed);
+    else close(server, changed);
+    tellWhatIsOpen(server, call, changed.stayId);
+    return { kept: true };
   });
 }
 
