@@ -163,6 +163,12 @@ export const isInvoiced = (store: Store, { id }: Pick<StoredItem, 'id'>): boolea
     .by('invoiceitemId', id)
     .some(({ invoiceId }) => invoiceId);
 
+/** Whether somebody owes an item, or a part of it. Nobody owes what is on a void invoice. */
+export const isOwed = (store: Store, { id }: StoredItem): boolean =>
+  charges(store)
+    .by('invoiceitemId', id)
+    .some(({ invoiceId }) => !invoices(store).get(invoiceId ?? 0)?.isVoid);
+
 /** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
 export const billedAt = (charge: StoredCharge, invoice: StoredInvoice): string => charge.addedOn ?? invoice.createdDate;
 

@@ -1,9 +1,7 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { mayBeVoided, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
-import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -21,6 +19,7 @@ import {
   statusNow,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 
 const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
 
@@ -48,10 +47,7 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const seenInvoices = isRead ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
 
   const found = seenItems.map(({ item, total }) => {
-    const { invoiceitemname: name, startdate } = item;
-    const days = [...new Set([startdate, shownEnd(item)])].map(shownDay).join(' - ');
-    // Many templates put the days into the name.
-    const text = `${name.includes(shownDay(startdate)) ? name : `${name}, ${days}`}: ${shownMoney(total)} with tax`;
+    const text = `${nameWithDays(item)}: ${shownMoney(total)} with tax`;
     return { notificationtypeId: 1, icon: 'receipt', text };
   });
   const heading = warn(

@@ -10,14 +10,12 @@ import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.servic
 import { tellResults } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import {
-  charges,
   chargesOn,
-  invoices,
+  isOwed,
   itemsFor,
   ownCharges,
   ownInvoices,
   remainingNow,
-  type StoredCharge,
   unpaidInvoices,
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
@@ -80,11 +78,10 @@ function withoutInvoice(call: Caller, stay: Stay): string[] {
   ];
 }
 
-/** The rate types with a price that nobody was charged for. Nobody owes what is on a void invoice. */
+/** The rate types with a price that nobody was charged for. */
 function unchargedTypes(store: Store, stay: Stay): number[] {
   const priced = pricedTypes(store, stay);
   if (sharesBilledRoom(store, stay, priced)) return [];
-  const isOwed = ({ invoiceId }: StoredCharge) => !invoices(store).get(invoiceId ?? 0)?.isVoid;
-  const charged = itemsFor(store, stay.id).filter(({ id }) => charges(store).by('invoiceitemId', id).some(isOwed));
+  const charged = itemsFor(store, stay.id).filter((item) => isOwed(store, item));
   return priced.filter((type) => !charged.some(({ ratetypeId }) => ratetypeId === type));
 }

@@ -4,17 +4,7 @@ import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
-import {
-  charges,
-  invoiceItems,
-  invoices,
-  itemsFor,
-  servedStay,
-  stayFor,
-  stayIdOf,
-  type StoredCharge,
-  type StoredItem,
-} from '../invoices.service.ts';
+import { invoiceItems, isOwed, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceFinder } from '../items/day-prices.ts';
 import { labelOn } from '../items/from-template.ts';
 import {
@@ -162,16 +152,15 @@ export function checkNotJustCharged(store: Store, item: ByHand): void {
   }
 }
 
-/** What schedules have charged for the same thing and days as a charge by hand. What is on a void invoice isn't owed. */
+/** What schedules have charged for the same thing and days as a charge by hand. */
 export function chargedBefore(store: Store, item: ByHand): StoredItem[] {
-  const isOwed = ({ invoiceId }: StoredCharge) => !invoices(store).get(invoiceId ?? 0)?.isVoid;
   return [scheduleLinks(store), removedLinks(store)]
     .flatMap((links) => linksBeside(store, item, links))
     .filter((link) => counting(store, link)(item))
     .flatMap(linkIdsOf)
     .flatMap((id) => invoiceItems(store).by('linkId', id))
     .filter((made) => standingDays(made).some((days) => meet(days, daysOf(item))))
-    .filter(({ id }) => charges(store).by('invoiceitemId', id).some(isOwed));
+    .filter((made) => isOwed(store, made));
 }
 
 /** Call it after a charge was changed or deleted. If its schedule is running, it leaves out the days that the charge has lost. */
