@@ -670,7 +670,7 @@ test('after a charge by hand from the template of a schedule, the user reads whi
   await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, furniture);
   await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, { baseprice: 40, invoiceitemtemplateId: rent });
   expect(told).toEqual([
-    'The schedule "Monthly" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
+    'The schedule of "Rent" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
   ]);
   const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
   await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
@@ -693,7 +693,7 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
-    'The schedule "Monthly" charges 10/01/2031 to 10/31/2031, too. If "October" stands for these days, give it another price type than "Full".',
+    'The schedule of "Rent" charges 10/01/2031 to 10/31/2031, too. If "October" stands for these days, give it another price type than "Full".',
   ]);
 });
 

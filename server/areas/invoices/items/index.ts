@@ -141,11 +141,11 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   closeSettled(server, [servedStay(item)]);
   const texts = [
     ...made.map(alsoCharged),
-    ...coming.map(({ startdate, name }) => {
+    ...coming.map(({ startdate, template }) => {
       const days = shownDays(startdate, lastDay);
       return isByTime(item)
-        ? `The schedule "${name}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
-        : `The schedule "${name}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price type than "Full".`;
+        ? `The schedule of "${template}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
+        : `The schedule of "${template}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price type than "Full".`;
     }),
   ];
   const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));

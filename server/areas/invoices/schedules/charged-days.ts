@@ -190,11 +190,12 @@ export function billedNext(store: Store, item: ByHand, day: string) {
   const { firstDay, nextStart } = spanOf(item);
   return runsFor(store, item).flatMap(({ link, run }) => {
     const isAfter = run.whole.startdate >= nextStart || link.leftOut.some(covers(firstDay));
-    const isAlike = templateOf(store, link).ratetypeId === item.ratetypeId;
+    const { ratetypeId, invoiceitemtemplatename: template } = templateOf(store, link);
+    const isAlike = ratetypeId === item.ratetypeId;
     const isReplaced = !item.linkId && counting(store, link)(item);
     if (!isReplaced && !(isAfter && isAlike)) return [];
     const next = nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, name: run.schedule.invoiceitemschedulename, isReplaced } : [];
+    return next ? { startdate: next.startdate, template, isReplaced } : [];
   });
 }
 
