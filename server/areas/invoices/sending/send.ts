@@ -61,7 +61,8 @@ export function addSending(server: Server): void {
     if (!seen)
       return due.map((invoice) => ({
         ...occasionOf(server, call, invoice, message),
-        attachments: [attachedInvoice(call, invoice)],
+        // For automation rules, `sendInvoice` attaches the page after it has charged the card.
+        ...(call.user.id > 0 && { attachments: [attachedInvoice(call, invoice)] }),
       }));
 
     // Each message contains its own invoice. If the user has removed an invoice from the preview, it isn't sent.
