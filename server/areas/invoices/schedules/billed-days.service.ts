@@ -156,7 +156,8 @@ export const predecessorsOf = <T extends Scheduled>(books: Books<T>, link: T): T
 const runningLike = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
   books.ofRecord(books.links).filter((other) => other.id !== link.id && areForSameThing(books, other, link));
 
-const standingDays = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
+/** The days that are charged for a link, by its schedule or by hand. */
+const chargedDays = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
   ...books.madeDays(link),
   ...books.byHandDays(link),
 ];
@@ -167,7 +168,7 @@ export const hasCharged = <T extends Scheduled>(books: Books<T>, link: T): boole
 
 /** The days that a link doesn't charge, because they are charged, waived or left out. */
 export const daysToSkip = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] =>
-  [link, ...predecessorsOf(books, link)].flatMap((one) => [...one.leftOut, ...one.waived, ...standingDays(books, one)]);
+  [link, ...predecessorsOf(books, link)].flatMap((one) => [...one.leftOut, ...one.waived, ...chargedDays(books, one)]);
 
 /** The days that a new link leaves out from the start (rule 7). */
 export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
@@ -176,7 +177,7 @@ export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T):
   const { previousUntil } = books.termsOf(link);
   const firstDay = books.runOf(link)?.whole.startdate;
   if (!previousUntil || !firstDay) return leftOut;
-  const known = [...running.flatMap((one) => [...one.waived, ...standingDays(books, one)]), ...daysToSkip(books, link)];
+  const known = [...running.flatMap((one) => [...one.waived, ...chargedDays(books, one)]), ...daysToSkip(books, link)];
   const nextStart = known
     .filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd)
     .reduce((last, days) => latest(last, days.nextStart), firstDay);
@@ -234,7 +235,7 @@ function findOneToWaitFor<T extends Scheduled>(books: Books<T>, link: T): T | un
   if (!next) return undefined;
   const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
   return runningLike(books, link).find((other) =>
-    [...other.waived, ...standingDays(books, other)].some((days) => meet(days, time)),
+    [...other.waived, ...chargedDays(books, other)].some((days) => meet(days, time)),
   );
 }
 
@@ -278,7 +279,7 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
   if (!run) return [];
   const { schedule, linkedOn, whole } = run;
   const former = predecessorsOf(books, link);
-  const charged = [link, ...former].flatMap((one) => standingDays(books, one));
+  const charged = [link, ...former].flatMap((one) => chargedDays(books, one));
   const waived = without(
     former.flatMap((one) => one.waived),
     [...link.waived, ...charged, allBefore(whole.startdate), allFrom(dayPlus(whole.enddate, { days: 1 }))],
@@ -304,7 +305,7 @@ export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period
   if (!end || end >= gap.nextStart) return [];
   return without(
     [gap],
-    charged.flatMap((one) => standingDays(books, one)),
+    charged.flatMap((one) => chargedDays(books, one)),
   ).map(asPeriod);
 }
 
