@@ -878,10 +878,13 @@ test.each([
   const text = `Invoice ${invoiceId} is void. If the guest owes it after all, ${way}.`;
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([{ text }]);
 
-  // Who can't see invoices leaves it to a colleague.
+  // Who can't see invoices leaves it to a colleague, and reads nothing else about the invoice.
   stays(store).update(id!, { statusFlag: StayStatus.cancelled });
   await book(as('new@demo.test'));
-  expect(journeyOf(store, ['stay', id!])).toContainEqual(expect.objectContaining({ status: 0, message: text }));
+  const message = expect.stringContaining('somebody who may see the charges has to reactivate it or charge it anew');
+  const told = journeyOf(store, ['stay', id!]).filter(({ status }) => status === 0);
+  expect(told).toContainEqual(expect.objectContaining({ message }));
+  expect(JSON.stringify(told)).not.toContain(`nvoice ${invoiceId}`);
 });
 
 describe('who checks out a guest', () => {

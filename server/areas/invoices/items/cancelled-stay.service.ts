@@ -81,14 +81,20 @@ export function tellVoid(server: Server, call: Call, stay: Stay): void {
   const { store } = call;
   const isSeen = readsAboutCharges(call) ? ownInvoices.reachedBy(call) : () => false;
   const found = invoicesFor(store, stay).filter(({ isVoid, total }) => isVoid && total > 0);
-  const { seen = [], unseen = [] } = Object.groupBy(found, (invoice) => (isSeen(invoice) ? 'seen' : 'unseen'));
+  const seen = found.filter(isSeen);
   const textOf = (invoice: StoredInvoice) =>
     `Invoice ${invoice.id} is void. If the guest owes it after all, ` +
     `${billsOthers(store, stay, invoice) ? 'charge it anew' : 'reactivate it'}.`;
   const warnings = seen.map((invoice) => warn(textOf(invoice)));
   tellResults(server, call, 'invoices', stay.id, warnings);
-  const text = unseen.map(textOf).join(' ');
-  if (text) tellStaff(server, 'stay', stay.id, { customerId: stay.customerId, about: 'void invoices', text });
+  if (seen.length < found.length)
+    tellStaff(server, 'stay', stay.id, {
+      customerId: stay.customerId,
+      about: 'void invoices',
+      text:
+        'The stay is booked again, but it has a void invoice. If the guest owes it after all, somebody who may see the ' +
+        'charges has to reactivate it or charge it anew.',
+    });
 }
 
 /** The invoices with charges for this stay, whoever has to pay them. */
