@@ -63,6 +63,6 @@ test('a merge takes along every collection that holds the id of a stay', () => {
   expect(places(merged)).toEqual(expect.arrayContaining(['options.stayId', 'backgroundChecks.stayId']));
 
   moveDependents(store, 'stay', merged, target);
-  expect(places(merged), "these need a line `hangsOn('stay', …)` below their collection").toEqual([]);
+  expect(places(merged), "these need a line `foreignKey('stay', …)` below their collection").toEqual([]);
   store.close();
 });

@@ -144,7 +144,7 @@ test('a user who is limited to a company changes nothing of the set-up, whatever
     if (writes.some(({ mock }) => mock.calls.length) && !path.includes('/get')) writing.push(path);
   }
   vi.restoreAllMocks();
-  expect(writing, 'Add these through `wholeHouse(server)`').toEqual([]);
+  expect(writing, 'Add these through `unlimitedUsers(server)`').toEqual([]);
 });
 
 test('an id that one list names again and again is written once', async () => {

@@ -10,10 +10,10 @@ export type Anchor =
 
 /**
  * What happens to a record when the record that it refers to is deleted: it is deleted too ("remove"), it stays with an empty
- * reference ("let go"), or it prevents the deletion (`refuse`, with the sentence for the user). If `refuse` gives an empty
+ * reference ("set null"), or it prevents the deletion (`refuse`, with the sentence for the user). If `refuse` gives an empty
  * text for a record, that record is deleted too.
  */
-export type WhenDeleted<T> = 'remove' | 'let go' | { refuse: string | ((record: T, store: Store) => string) };
+export type WhenDeleted<T> = 'remove' | 'set null' | { refuse: string | ((record: T, store: Store) => string) };
 
 /** Where a record stores the id of the other one. Use `inField`, `inList`, `onceInField` or `inSubject`. */
 export interface Link<T extends Stored> {
@@ -44,14 +44,14 @@ const dependents: Record<Anchor, Dependent[]> = {
  * Declares a foreign key: the records of this collection refer to a stay, a contact, a room or a label. Write one line for
  * each such field, right below the collection. Merging and deleting records rely on these lines alone:
  *
- *     hangsOn('stay', charges, inField('stayId'), { refuse: 'This stay has charges' });
- *     hangsOn('stay', documents, inField('stayId'), 'remove');
- *     hangsOn('room', tasks, inField('roomId'), 'let go');
+ *     foreignKey('stay', charges, inField('stayId'), { refuse: 'This stay has charges' });
+ *     foreignKey('stay', documents, inField('stayId'), 'remove');
+ *     foreignKey('room', tasks, inField('roomId'), 'set null');
  *
  * When two records are merged, all references move to the one that stays. For label values, write
  * `holdsLabelValues(collection)` instead, and for a label filter `holdsLabelFilter(collection, field)`.
  */
-export function hangsOn<T extends Stored>(
+export function foreignKey<T extends Stored>(
   anchor: Anchor,
   collection: (store: Store) => Collection<T>,
   link: Link<NoInfer<T>>,
@@ -64,7 +64,7 @@ export function hangsOn<T extends Stored>(
     }
   };
   const release = (store: Store, id: number) => {
-    if (whenDeleted === 'let go') return move(store, id, null);
+    if (whenDeleted === 'set null') return move(store, id, null);
     for (const record of link.holders(collection(store), id, anchor)) {
       const { refuse = '' } = whenDeleted === 'remove' ? {} : whenDeleted;
       const why = typeof refuse === 'string' ? refuse : refuse(record, store);

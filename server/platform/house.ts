@@ -37,7 +37,7 @@ const noSession: Session = { id: 0, token: '', userId: 0, state: 'full', started
  * The caller of what the server does by itself. A job hands it to the same functions that requests call. It has every right,
  * and its user has the id 0, which no stored user has: the history shows no name for it.
  */
-export const houseCall = (store: Store, customerId: number, origin?: ChangeOrigin): Call => ({
+export const systemCall = (store: Store, customerId: number, origin?: ChangeOrigin): Call => ({
   store,
   customer: customers(store).get(customerId)!,
   user: { ...nobody, customerId, origin },

@@ -1,6 +1,6 @@
 import type { Area } from '../../platform/area.ts';
 import { securityOptions } from '../core/lists.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { addSampleStaff } from './sample.ts';
 import { addUser, changedUser, changeUser, newUser, roles } from './saving.ts';
 
@@ -8,11 +8,11 @@ import { addUser, changedUser, changeUser, newUser, roles } from './saving.ts';
 export const administrationArea: Area = {
   name: 'administration',
   setUp(server) {
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     server.get('/security/getUserSecurity/:userId', 'admin', () => securityOptions);
     server.get('/employee/getRoles', 'everyone', () => roles);
-    house.post('/employee/newEmployee', 'admin', newUser, addUser);
-    house.post('/employee/update', 'admin', changedUser, (call) => changeUser(server, call));
+    unlimited.post('/employee/newEmployee', 'admin', newUser, addUser);
+    unlimited.post('/employee/update', 'admin', changedUser, (call) => changeUser(server, call));
   },
   sample: addSampleStaff,
 };

@@ -1,4 +1,4 @@
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownStays } from '../records/records.service.ts';
@@ -19,7 +19,7 @@ export interface Application extends Stored {
 }
 
 export const applications = (store: Store) => store.collection<Application>('backgroundChecks');
-hangsOn('stay', applications, inField('stayId'), 'remove');
+foreignKey('stay', applications, inField('stayId'), 'remove');
 
 /** Users who may see the stay may see its applications. */
 export const ownApplications = new Owned('application', applications, {

@@ -4,7 +4,7 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { listedMapping, mappingForm, saveMapping } from './mapping.ts';
 import { addSampleWidget } from './sample.ts';
 import { listedSettings, saveSetting, settingForm } from './settings.ts';
@@ -32,16 +32,16 @@ export const bookingWidgetArea: Area = {
   name: 'booking-widget',
   setUp(server) {
     const { store } = server;
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     server.post('/bookingConfig/getBookingConfigOptions', 'admin', (call) => ({
       config: listedSettings(call),
       mapping: listedMapping(call),
     }));
-    house.post('/bookingConfig/saveBookingConfig', 'admin', settingForm, saveSetting);
-    house.post('/bookingConfig/saveBookingMapping', 'admin', mappingForm, saveMapping);
+    unlimited.post('/bookingConfig/saveBookingConfig', 'admin', settingForm, saveSetting);
+    unlimited.post('/bookingConfig/saveBookingMapping', 'admin', mappingForm, saveMapping);
 
     server.get('/bookingConfig/getRateTypeDescriptions', 'admin', listedRateTypes);
-    house.post('/bookingConfig/saveRateTypeDescriptions', 'admin', { ratetypedescriptions }, (call) => {
+    unlimited.post('/bookingConfig/saveRateTypeDescriptions', 'admin', { ratetypedescriptions }, (call) => {
       for (const row of call.sent.ratetypedescriptions) {
         const stored = findRateMapping(call, row.ratetypeId);
         if (stored) rateMappings(store).update(stored.id, row);

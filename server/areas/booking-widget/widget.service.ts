@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { sendsMessages } from '../guest-messages/stored-messages.service.ts';
@@ -39,6 +39,6 @@ export const widgetKeyOf = (store: Store, customerId: number) =>
 export const rateMappings = (store: Store) => store.collection<RateMapping>('widgetRateMappings');
 
 export const mappingRows = (store: Store) => store.collection<MappingRow>('widgetMappings');
-hangsOn('label value', mappingRows, inField('tagId'), 'remove');
+foreignKey('label value', mappingRows, inField('tagId'), 'remove');
 // Without this label, the filter could offer rooms to the public that must not be offered. So the label can't be deleted.
 holdsLabelFilter(mappingRows, 'filter', { refuse: 'The booking widget filters by this label' });

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
 import { dayPlus, todayOf } from '../../platform/days.ts';
-import { hangsOn, inList } from '../../platform/dependents.ts';
+import { foreignKey, inList } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
@@ -15,7 +15,7 @@ export interface CardLink extends OwnedRecord {
 }
 
 export const cardLinks = (store: Store) => store.collection<CardLink>('cardLinks');
-hangsOn('contact', cardLinks, inList('contactIds'), 'let go');
+foreignKey('contact', cardLinks, inList('contactIds'), 'set null');
 
 const validDays = 30;
 

@@ -6,7 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { staysToCome } from '../rates/stay-rates.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { acceptedLabels } from '../records/label-values.service.ts';
 import { contacts, contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
@@ -51,7 +51,7 @@ export const companiesArea: Area = {
 
     server.post('/company/getUpdatedCompany', 'manage', { company }, (call) => [detailed(call, call.sent.company)]);
 
-    wholeHouse(server).post('/company/addCompany', formsWithCompany, companyForm, (call) => {
+    unlimitedUsers(server).post('/company/addCompany', formsWithCompany, companyForm, (call) => {
       const labels = acceptedLabels(call, [], call.sent.labels);
       const added = companies(store).insert({ ...call.sent, labels, customerId: call.customer.id });
       writeChanges(call, 'company', companyForm, undefined, added);

@@ -3,7 +3,7 @@ import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import { savingTexts } from '../guest-messages/saved-texts.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { AccountingSystem } from './accounting.ts';
 import { autoReplyForm, configMap, saveAutoReply } from './config-map.ts';
 import { changeGuestApp, guestAppOf } from './guest-app.ts';
@@ -24,7 +24,7 @@ const configData = field.list({
 export const configurationArea: Area = {
   name: 'configuration',
   setUp(server) {
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     const texts = savingTexts(server);
     server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
     texts.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
@@ -43,7 +43,7 @@ export const configurationArea: Area = {
         active: Number(guestAppOf(call).newsSourceIds.includes(source.newsSourceId)),
       })),
     );
-    house.post('/news/saveNewsOptions', 'admin', { configData }, (call) => {
+    unlimited.post('/news/saveNewsOptions', 'admin', { configData }, (call) => {
       const chosen = new Set(guestAppOf(call).newsSourceIds);
       for (const { newsSourceId, active } of call.sent.configData) chosen[active ? 'add' : 'delete'](newsSourceId);
       return changeGuestApp(call, { newsSourceIds: [...chosen] });
@@ -52,16 +52,19 @@ export const configurationArea: Area = {
     server.get('/customer/getCustomerCode/:customerId', 'admin', (call) => [
       { customerCode: guestAppOf(call).customerCode },
     ]);
-    house.post('/customer/saveCustomerCode', 'admin', { code: field.exactText(100).or('').titled('Code') }, (call) =>
-      changeGuestApp(call, { customerCode: call.sent.code }),
+    unlimited.post(
+      '/customer/saveCustomerCode',
+      'admin',
+      { code: field.exactText(100).or('').titled('Code') },
+      (call) => changeGuestApp(call, { customerCode: call.sent.code }),
     );
 
     const accounting = new AccountingSystem(server);
-    house.post('/qbConnection/quickbookauthUri', 'admin', async (call) => {
+    unlimited.post('/qbConnection/quickbookauthUri', 'admin', async (call) => {
       const authURI = await accounting.authorisationAddress(call);
       return () => ({ status: 'SUCCESS', authURI });
     });
-    house.post('/qbConnection/qbDisconnect', 'admin', ({ store, customer }) => {
+    unlimited.post('/qbConnection/qbDisconnect', 'admin', ({ store, customer }) => {
       setConfig(store, customer, 'QB_ACCESS', 0);
       return { status: 'QuickBooks has been disconnected' };
     });

@@ -1,7 +1,7 @@
 import type { NavMenuItem } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { changeGuestApp, guestAppOf, navGroups, navPages, ownNavGroups } from './guest-app.ts';
 
 const navGroupTitle = field.text(60).titled('Title');
@@ -13,22 +13,22 @@ const sortData = field.list({
 
 export function addNavigation(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   server.get('/concierge/getCustomerNav', 'admin', (call): NavMenuItem[] =>
     guestAppOf(call).nav.map(({ key, navGroupId, iconLabel }, order) => ({ key, navGroupId, iconLabel, order })),
   );
   server.get('/navGroups/get', 'admin', (call) => ({
     result: ownNavGroups.list(call).map(({ id, navGroupTitle }) => ({ navGroupId: id, navGroupTitle })),
   }));
-  house.post('/navGroups/add', 'admin', { navGroupTitle }, ({ sent, customer }) => ({
+  unlimited.post('/navGroups/add', 'admin', { navGroupTitle }, ({ sent, customer }) => ({
     insertId: navGroups(store).insert({ ...sent, customerId: customer.id }).id,
   }));
-  house.post('/navGroups/update', 'admin', { group, navGroupTitle }, ({ sent: { group, ...title } }) => ({
+  unlimited.post('/navGroups/update', 'admin', { group, navGroupTitle }, ({ sent: { group, ...title } }) => ({
     navGroupId: navGroups(store).update(group.id, title).id,
   }));
 
   // Sorts only the sent entries, within the places that they had. All other entries keep their places.
-  house.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
+  unlimited.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
     const { nav } = guestAppOf(call);
     const groupOf = new Map(call.sent.sortData.map(({ key, groupd }) => [key, groupd]));
     const sorted = [...groupOf].map(([key, navGroupId]) => ({ ...nav.find((one) => one.key === key)!, navGroupId }));

@@ -3,7 +3,7 @@ import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 /** The console's words that a customer can replace, each with its meaning. */
 const terms: Record<string, Record<string, string>> = {
@@ -71,7 +71,7 @@ export function addWords(server: Server): void {
     Object.entries(customer.words).map(([key, value]) => ({ key, value })),
   );
   server.get('/configuration/groupedTranslate', 'admin', ({ customer }) => groupedWords(customer));
-  wholeHouse(server).post('/configuration/saveTranslate', 'admin', wordsForm, saveWords);
+  unlimitedUsers(server).post('/configuration/saveTranslate', 'admin', wordsForm, saveWords);
   const asked = { languageCode: field.text(20).or('en') };
   server.get('/languageOpen/getSystemTranslation', 'everyone', asked, ({ sent }) => systemTexts(sent.languageCode));
 }

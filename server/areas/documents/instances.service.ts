@@ -5,7 +5,7 @@ import {
   type DocumentInstanceFile,
 } from '../../../src/app/documents/document-instance.model.ts';
 import type { SigningOptions } from '../../../src/app/documents/document.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Draft, Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
@@ -56,7 +56,7 @@ export interface Person extends Stored, PersonDetails {
 }
 
 export const documentInstances = (store: Store) => store.collection<StoredInstance>('documentInstances');
-hangsOn('stay', documentInstances, inField('stayId'), 'remove');
+foreignKey('stay', documentInstances, inField('stayId'), 'remove');
 holdsPlaceholders(
   documentInstances,
   ({ documentInstanceStatusId, documentName }) =>
@@ -64,8 +64,8 @@ holdsPlaceholders(
 );
 
 export const documentPeople = (store: Store) => store.collection<Person>('documentPeople');
-hangsOn('stay', documentPeople, inField('stayId'), 'remove');
-hangsOn('contact', documentPeople, inField('contactId'), 'let go');
+foreignKey('stay', documentPeople, inField('stayId'), 'remove');
+foreignKey('contact', documentPeople, inField('contactId'), 'set null');
 
 export const ownInstances = new Owned('document', documentInstances, {
   name: ({ documentName }) => documentName,

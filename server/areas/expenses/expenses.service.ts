@@ -5,7 +5,7 @@ import {
   kindOf,
   targetIds,
 } from '../../../src/app/expenses/expense.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
@@ -66,14 +66,14 @@ export const reachesTarget = (asker: Asker) =>
 
 export const expenses = (store: Store) => store.collection<Expense>('expenses');
 export const ownExpenses = new Owned<Expense>('expense', expenses, { reach: reachesTarget });
-hangsOn('contact', expenses, inField('vendorcontactId'), 'let go');
+foreignKey('contact', expenses, inField('vendorcontactId'), 'set null');
 
 export const expenseLines = (store: Store) => store.collection<ExpenseLine>('expenseLines');
 bookedIn(expenseLines);
 
 function holdsTarget<T extends Stored & Target>(collection: (store: Store) => Collection<T>): void {
-  hangsOn('stay', collection, inField('customerguestinstanceId'), { refuse: 'This stay has expenses' });
-  hangsOn('room', collection, inField('customerTabletid'), { refuse: 'This room has expenses' });
+  foreignKey('stay', collection, inField('customerguestinstanceId'), { refuse: 'This stay has expenses' });
+  foreignKey('room', collection, inField('customerTabletid'), { refuse: 'This room has expenses' });
 }
 holdsTarget(expenses);
 holdsTarget(expenseLines);
@@ -82,23 +82,28 @@ export const expenseTemplates = (store: Store) => store.collection<StoredTemplat
 export const ownExpenseTemplates = new Owned('expense template', expenseTemplates);
 bookedIn(expenseTemplates);
 holdsPlaceholders(expenseTemplates, ({ expensetemplatename }) => `the expense template "${expensetemplatename}"`);
-hangsOn('contact', expenseTemplates, inField('vendorcontactId'), 'let go');
+foreignKey('contact', expenseTemplates, inField('vendorcontactId'), 'set null');
 for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
-  hangsOn('label value', expenseTemplates, inField(label), { refuse: 'An expense template uses this label' });
+  foreignKey('label value', expenseTemplates, inField(label), { refuse: 'An expense template uses this label' });
 
 export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('expenseLinks');
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });
 /** Removed links are kept, because the days that they have billed still count. */
 export const removedExpenseLinks = (store: Store) => store.collection<ExpenseLink>('removedExpenseLinks');
 for (const field of ['assignedStayId', 'customerguestinstanceId'] as const)
-  hangsOn('stay', removedExpenseLinks, inField(field), 'remove');
+  foreignKey('stay', removedExpenseLinks, inField(field), 'remove');
 for (const field of ['assignedRoomId', 'customerTabletid'] as const)
-  hangsOn('room', removedExpenseLinks, inField(field), 'remove');
+  foreignKey('room', removedExpenseLinks, inField(field), 'remove');
 // This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
-hangsOn('stay', expenseLinks, inField('assignedStayId'), 'remove');
-hangsOn('stay', expenseLinks, oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule), 'remove');
-hangsOn('room', expenseLinks, inField('customerTabletid'), 'remove');
-hangsOn('room', expenseLinks, inField('assignedRoomId'), 'remove');
+foreignKey('stay', expenseLinks, inField('assignedStayId'), 'remove');
+foreignKey(
+  'stay',
+  expenseLinks,
+  oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule),
+  'remove',
+);
+foreignKey('room', expenseLinks, inField('customerTabletid'), 'remove');
+foreignKey('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
 type Linked = Omit<ExpenseLink, 'customerId' | keyof Scheduled>;
 

@@ -1,7 +1,7 @@
 import type { ExtensionSelectorOption } from '../../../src/app/administration/extension/extension-config.model.ts';
 import { type LabelValue, LabelValueType, ModuleId } from '../../../src/app/labels/label.model.ts';
 import type { Area } from '../../platform/area.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
@@ -9,7 +9,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writableLabels } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { acceptedLabels, labelValues } from '../records/label-values.service.ts';
 
 interface UsedLabel extends OwnedRecord {
@@ -21,7 +21,7 @@ interface UsedLabel extends OwnedRecord {
 }
 
 const usedLabels = (store: Store) => store.collection<UsedLabel>('extensionLabels');
-hangsOn('label', usedLabels, inField('tagId'), 'remove');
+foreignKey('label', usedLabels, inField('tagId'), 'remove');
 
 /** The default label values for imported rooms. */
 const roomDefaults = (store: Store) => store.collection<OwnedRecord & { labels: LabelValue[] }>('extensionDefaults');
@@ -63,7 +63,7 @@ export const extensionArea: Area = {
     server.post('/extension/getExtensionLabelDefaults', 'admin', ({ store, customer }) => ({
       room: roomDefaults(store).by('customerId', customer.id)[0]?.labels ?? [],
     }));
-    wholeHouse(server).post('/extension/saveExtensionLabels', 'admin', form, save);
+    unlimitedUsers(server).post('/extension/saveExtensionLabels', 'admin', form, save);
   },
   sample({ store }) {
     for (const moduleId of [ModuleId.building, ModuleId.room]) {

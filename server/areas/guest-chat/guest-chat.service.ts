@@ -1,7 +1,7 @@
 import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
 import { customers, type Customer, type User } from '../../platform/accounts.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -27,7 +27,7 @@ export interface GuestMessage extends Stored {
 }
 
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
-hangsOn('stay', guestMessages, inField('stayId'), 'remove');
+foreignKey('stay', guestMessages, inField('stayId'), 'remove');
 
 const staffActor = 2;
 const guestActor = 1;

@@ -10,7 +10,7 @@ import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { optionalFile } from '../files/uploads.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 type Section = OwnedRecord & Omit<GuestInfoSubCategory, 'customerInfoCategoryId'> & { position: number };
 type Item = OwnedRecord & Omit<GuestInfoItem, 'customerinformationid' | 'title' | 'category'> & { position: number };
@@ -56,13 +56,13 @@ const listedSection = ({ id, position: _position, ...section }: Section): GuestI
 });
 
 function addSections(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const sections = infoSections(server.store);
   const newSection = { ...sectionForm, category: field.choice(infoCategories, 'value', 'text') };
 
   server.get('/customerInfo/getInfoTitles', 'admin', (call) => inOrder(ownSections.list(call)).map(listedSection));
 
-  house.post('/customerInfo/addCustomerInfoTitle', 'admin', newSection, (call) => {
+  unlimited.post('/customerInfo/addCustomerInfoTitle', 'admin', newSection, (call) => {
     const customerId = call.customer.id;
     const added = sections.insert({ ...call.sent, customerId, position: nextPosition(ownSections.list(call)) });
     // Add an empty item, because the page lists only sub-categories that have one.
@@ -75,7 +75,7 @@ function addSections(server: Server): void {
     return [listedSection(added)];
   });
 
-  house.post(
+  unlimited.post(
     '/customerInfo/updateTitle',
     'admin',
     { section, ...sectionForm },
@@ -83,7 +83,7 @@ function addSections(server: Server): void {
       listedSection(sections.update(section.id, { title, titleimage: titleimage ?? section.titleimage })),
   );
 
-  house.post('/customerInfo/updateCustomerInfoCategoryOrder', 'admin', { sortedIds: field.list(section) }, (call) =>
+  unlimited.post('/customerInfo/updateCustomerInfoCategoryOrder', 'admin', { sortedIds: field.list(section) }, (call) =>
     putInOrder(sections, ownSections.list(call), call.sent.sortedIds),
   );
 }
@@ -91,7 +91,7 @@ function addSections(server: Server): void {
 const lastPlace = (call: Call): number => nextPosition(ownItems.list(call));
 
 function addItems(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const items = infoItems(server.store);
 
   server.get('/customerinformation/getOpen', 'admin', (call) =>
@@ -105,35 +105,35 @@ function addItems(server: Server): void {
     ),
   );
 
-  house.post('/customerInfo/addCustomerInfo', 'admin', itemForm, (call) => ({
+  unlimited.post('/customerInfo/addCustomerInfo', 'admin', itemForm, (call) => ({
     insertId: items.insert({ ...call.sent, customerId: call.customer.id, position: lastPlace(call) }).id,
   }));
 
-  house.post('/customerInfo/updateCustomerInfo', 'admin', { item, ...itemForm }, (call) => {
+  unlimited.post('/customerInfo/updateCustomerInfo', 'admin', { item, ...itemForm }, (call) => {
     const { item, ...form } = call.sent;
     const stays = form.customerInfoCategoryId === item.customerInfoCategoryId;
     items.update(item.id, { ...form, position: stays ? item.position : lastPlace(call) });
   });
 
-  house.post('/customerInfo/deleteItem', 'admin', { item: item.sentAs('infoId') }, ({ sent }) =>
+  unlimited.post('/customerInfo/deleteItem', 'admin', { item: item.sentAs('infoId') }, ({ sent }) =>
     items.remove(sent.item.id),
   );
 
-  house.post(
+  unlimited.post(
     '/customerInfo/removeInfoImage',
     'admin',
     { item },
     ({ sent }) => void items.update(sent.item.id, { itemimage: null }),
   );
 
-  house.put(
+  unlimited.put(
     '/customerInfo/toggleBookingAvailability/:customerInfoId/:avail',
     'admin',
     { item, avail: field.oneOf([0, 1]) },
     ({ sent }) => void items.update(sent.item.id, { bookingAvailable: sent.avail }),
   );
 
-  house.post('/customerInfo/updateCustomerInfoItemOrder', 'admin', { sortedIds: field.list(item) }, (call) =>
+  unlimited.post('/customerInfo/updateCustomerInfoItemOrder', 'admin', { sortedIds: field.list(item) }, (call) =>
     putInOrder(items, ownItems.list(call), call.sent.sortedIds),
   );
 }

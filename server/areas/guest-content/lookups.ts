@@ -3,7 +3,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Collection, Store } from '../../platform/store.ts';
 import { uploadedFile } from '../files/uploads.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 type Entry = OwnedRecord & Record<string, unknown>;
 
@@ -32,17 +32,17 @@ function addLookup(
   idName: string,
   fields: Fields,
 ): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const [entries, own] = [collection(server.store), new Owned(noun, collection)];
   const entry = field.record(own).sentAs(idName);
   const result = (list: Entry[]) => ({ result: list.map(({ id, ...rest }) => ({ [idName]: id, ...rest })) });
 
   server.get(`${path}/get`, 'admin', (call) => result(own.list(call)));
-  house.post(`${path}/add`, 'admin', fields, ({ sent, customer }) =>
+  unlimited.post(`${path}/add`, 'admin', fields, ({ sent, customer }) =>
     result([entries.insert({ ...sent, customerId: customer.id })]),
   );
-  house.post(`${path}/update`, 'admin', { ...fields, entry }, ({ sent: { entry, ...form } }) =>
+  unlimited.post(`${path}/update`, 'admin', { ...fields, entry }, ({ sent: { entry, ...form } }) =>
     result([entries.update(entry.id, form)]),
   );
-  house.post(`${path}/remove`, 'admin', { entry }, ({ sent }) => entries.remove(sent.entry.id));
+  unlimited.post(`${path}/remove`, 'admin', { entry }, ({ sent }) => entries.remove(sent.entry.id));
 }

@@ -7,14 +7,14 @@ import {
   specialHandlers,
 } from '../../../src/app/administration/import-email/import-email.model.ts';
 import { LabelValueType as type, ModuleId } from '../../../src/app/labels/label.model.ts';
-import { hangsOn } from '../../platform/dependents.ts';
+import { foreignKey } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { listValues, writableLabels } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 /** The domains from which the service accepts e-mails. */
 const domains = ['bookings.example', 'campus-housing.example', 'relocation.example', 'travel-desk.example'];
@@ -32,7 +32,7 @@ type StoredTemplate = OwnedRecord & Omit<ImportEmailTemplate, 'templateId'>;
 
 export const emailTemplates = (store: Store) => store.collection<StoredTemplate>('importEmailTemplates');
 const ownTemplates = new Owned('import template', emailTemplates);
-hangsOn(
+foreignKey(
   'label value',
   emailTemplates,
   {
@@ -87,7 +87,7 @@ export function addEmailTemplates(server: Server): void {
   server.post('/importEmailTemplates/getTemplates', 'admin', (call) =>
     ownTemplates.list(call).map(({ id, ...template }) => ({ ...template, templateId: id })),
   );
-  wholeHouse(server).post('/importEmailTemplates/saveTemplate', 'admin', form, (call) => {
+  unlimitedUsers(server).post('/importEmailTemplates/saveTemplate', 'admin', form, (call) => {
     const { before, ...template } = call.sent;
     const mappable = mappableFields(call);
     for (const row of template.fields) {

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 
 import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { isOwnNumber } from '../record-manager/editing/confirmation-number.service.ts';
@@ -23,7 +23,7 @@ interface ImportedPlace extends Stored {
 }
 
 export const importedPlaces = (store: Store) => store.collection<ImportedPlace>('importedPlaces');
-hangsOn('room', importedPlaces, inField('roomId'), 'remove');
+foreignKey('room', importedPlaces, inField('roomId'), 'remove');
 
 type Period = Pick<Stay, 'arrival' | 'departure'>;
 type Booking = Period & Pick<Stay, 'confirmationNumber' | 'roomId' | 'roomTypeId' | 'statusFlag'>;
@@ -45,9 +45,9 @@ interface ImportedStay extends Stored, GuestRow {
 }
 
 export const importedStays = (store: Store) => store.collection<ImportedStay>('importedStays');
-hangsOn('stay', importedStays, inField('stayId'), 'remove');
-hangsOn('contact', importedStays, inField('contactId'), 'let go');
-hangsOn('room', importedStays, inField('roomId'), 'let go');
+foreignKey('stay', importedStays, inField('stayId'), 'remove');
+foreignKey('contact', importedStays, inField('contactId'), 'set null');
+foreignKey('room', importedStays, inField('roomId'), 'set null');
 
 const differ = (one: string, other: string) => Boolean(one && other) && plainName(one) !== plainName(other);
 

@@ -9,7 +9,7 @@ import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 /** One import from a reservation system. */
 type ImportRun = OwnedRecord & Omit<GuestImportLogEntry, 'passwordUpdated'>;
@@ -57,7 +57,7 @@ export function addSources(server: Server): void {
     const value = findCredentials(call)?.username;
     return value ? [{ value }] : [];
   });
-  wholeHouse(server).post('/guestimport/saveImportCreds', 'admin', form, saveCredentials);
+  unlimitedUsers(server).post('/guestimport/saveImportCreds', 'admin', form, saveCredentials);
 
   // Every console asks whether the last import has failed.
   server.get('/guestimport/getImportLog', 'everyone', { limit: field.wholeNumber().or(100) }, (call) => {

@@ -9,7 +9,7 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { writableLabels } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { Cells } from './cells.ts';
 import type { GuestRow } from './imported.ts';
 import { guestRows, type Sheet, sheets } from './sheets.ts';
@@ -46,7 +46,7 @@ export function addWorkbooks(server: Server): void {
         .map((sheet) => [sheet.name, headsOf(call, sheet).map((fieldname) => ({ fieldname }))]),
     ),
   );
-  wholeHouse(server).post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
+  unlimitedUsers(server).post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
     // Automation rules don't run for imported stays. Otherwise, guests who booked long ago would get messages.
     const importing = { ...call, user: { ...call.user, origin: { startsNoRules: true } } };
     return Object.fromEntries(

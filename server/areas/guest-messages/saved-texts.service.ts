@@ -1,14 +1,14 @@
 import type { RequestCall, Server } from '../../platform/server.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { demandUnlimitedUser } from '../record-views/record-view.service.ts';
 import { unknownTokens } from './render.service.ts';
 
 /**
- * Like `wholeHouse`, for endpoints that save texts with placeholders. A text is saved as it is, and the answer names placeholders
+ * Like `unlimitedUsers`, for endpoints that save texts with placeholders. A text is saved as it is, and the answer names placeholders
  * that don't exist. `own` lists those that the caller fills without `render`.
  */
 export const savingTexts = (server: Server, own: string[] = []) =>
   server.checking((call) => {
-    demandWholeHouse(call);
+    demandUnlimitedUser(call);
     const { sent, customer, remarks } = call;
     const unknown = unknownTokens(server, textsIn(sent), { customer }).filter((one) => !own.includes(one));
     const what = unknown.length > 1 ? 'are no placeholders' : 'is no placeholder';

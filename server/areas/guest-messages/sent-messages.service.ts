@@ -1,5 +1,5 @@
 import { messageMarks } from '../../../src/app/guest-messages/stored-message.model.ts';
-import { hangsOn, inField, inList } from '../../platform/dependents.ts';
+import { foreignKey, inField, inList } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import type { StoredMessage } from './stored-messages.service.ts';
 
@@ -24,10 +24,10 @@ export interface SentMessage extends Stored {
 }
 
 export const sentMessages = (store: Store) => store.collection<SentMessage>('sentMessages');
-hangsOn('stay', sentMessages, inField('stayId'), 'remove');
-hangsOn('contact', sentMessages, inField('contactId'), 'remove');
-hangsOn('contact', sentMessages, inList('reached'), 'let go');
-hangsOn('room', sentMessages, inField('roomId'), 'remove');
+foreignKey('stay', sentMessages, inField('stayId'), 'remove');
+foreignKey('contact', sentMessages, inField('contactId'), 'remove');
+foreignKey('contact', sentMessages, inList('reached'), 'set null');
+foreignKey('room', sentMessages, inField('roomId'), 'remove');
 
 /** Call it before a cancelled stay is merged into another one. */
 export function leaveSent(store: Store, stayId: number): void {

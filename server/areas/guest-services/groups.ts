@@ -9,7 +9,7 @@ import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { optionalFile } from '../files/uploads.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { serviceType } from './item-form.ts';
 import {
   ownServiceCategories,
@@ -29,7 +29,7 @@ const familyForm = { familyName: field.text(200).sentAs('serviceFamily'), refSer
 const link = field.record(new Owned('family', serviceItemFamilies)).sentAs('serviceFamilyId');
 
 export function addCategories(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const categories = serviceCategories(server.store);
 
   server.get('/services/fetchServiceCategoriesByProvider', 'admin', (call) =>
@@ -40,26 +40,26 @@ export function addCategories(server: Server): void {
     })),
   );
 
-  house.post('/services/addServiceItemCategory', 'admin', categoryForm, (call) => {
+  unlimited.post('/services/addServiceItemCategory', 'admin', categoryForm, (call) => {
     const position = nextPosition(ownServiceCategories.list(call));
     const { id } = categories.insert({ ...call.sent, position, customerId: call.customer.id });
     return { message: 'Category added', insertId: id };
   });
 
-  house.post('/services/updateServiceItemCategory', 'admin', { category, ...categoryForm }, ({ sent }) => {
+  unlimited.post('/services/updateServiceItemCategory', 'admin', { category, ...categoryForm }, ({ sent }) => {
     const { category, ...form } = sent;
     categories.update(category.id, form);
     return { message: 'Category updated' };
   });
 
-  house.post('/services/updateServiceCategoryOrder', 'admin', { IdList: field.list(category) }, (call) => {
+  unlimited.post('/services/updateServiceCategoryOrder', 'admin', { IdList: field.list(category) }, (call) => {
     putInOrder(categories, ownServiceCategories.list(call), call.sent.IdList);
     return { message: 'Category order updated' };
   });
 }
 
 export function addFamilies(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const [families, links] = [serviceFamilies(server.store), serviceItemFamilies(server.store)];
 
   server.get('/services/fetchServiceFamilies', 'admin', { type: serviceType.optional() }, (call) =>
@@ -74,13 +74,13 @@ export function addFamilies(server: Server): void {
       })),
   );
 
-  house.post('/services/addServiceFamily', 'admin', familyForm, (call) => {
+  unlimited.post('/services/addServiceFamily', 'admin', familyForm, (call) => {
     const position = nextPosition(ownServiceFamilies.list(call));
     const { id } = families.insert({ ...call.sent, position, customerId: call.customer.id });
     return { message: 'Family added', insertId: id };
   });
 
-  house.post('/services/updateServiceFamilyOrder', 'admin', { IdList: field.list(family) }, (call) => {
+  unlimited.post('/services/updateServiceFamilyOrder', 'admin', { IdList: field.list(family) }, (call) => {
     putInOrder(families, ownServiceFamilies.list(call), call.sent.IdList);
     return { message: 'Family order updated' };
   });
@@ -93,14 +93,14 @@ export function addFamilies(server: Server): void {
     })),
   );
 
-  house.post('/services/addFamilyToItem', 'admin', { item, family }, ({ sent: { item, family } }) => {
+  unlimited.post('/services/addFamilyToItem', 'admin', { item, family }, ({ sent: { item, family } }) => {
     if (links.by('serviceItemId', item.id).some(({ familyId }) => familyId === family.id))
       throw new Refusal(409, `${item.ServiceName} is in this family already`);
     const { id } = links.insert({ customerId: item.customerId, serviceItemId: item.id, familyId: family.id });
     return { message: 'Family added', insertId: id };
   });
 
-  house.post('/services/removeFamilyFromItem', 'admin', { link }, ({ sent }) => {
+  unlimited.post('/services/removeFamilyFromItem', 'admin', { link }, ({ sent }) => {
     links.remove(sent.link.id);
     return { message: 'Family removed' };
   });

@@ -4,7 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { listedDepartments } from '../staff/staff.service.ts';
 import { listedHour } from './hours.ts';
@@ -31,7 +31,7 @@ const newItem = {
 
 export function addItems(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const items = serviceItems(store);
 
   // All users can ask, because the form of a post also lists the services.
@@ -43,7 +43,7 @@ export function addItems(server: Server): void {
     listedDepartments(call).map((department) => ({ ...department, showInTaskManager: 1 })),
   );
 
-  house.post('/services/addServiceItem', 'admin', newItem, (call) => {
+  unlimited.post('/services/addServiceItem', 'admin', newItem, (call) => {
     const { familyId, options, ...form } = call.sent;
     const customerId = call.customer.id;
     const { id } = items.insert({ ...form, customerId, position: nextPosition(ownServiceItems.list(call)) });
@@ -53,29 +53,29 @@ export function addItems(server: Server): void {
   });
 
   // The request contains the options of the service too. They are ignored, because each one was stored when it was added.
-  house.post('/services/updateServiceItem', 'admin', { item: item.sentAs('id'), ...itemForm }, ({ sent }) => {
+  unlimited.post('/services/updateServiceItem', 'admin', { item: item.sentAs('id'), ...itemForm }, ({ sent }) => {
     const { item, ...form } = sent;
     items.update(item.id, form);
     return { message: 'Service updated' };
   });
 
-  house.post('/services/removeServiceItem', 'admin', { item }, ({ sent: { item } }) => {
+  unlimited.post('/services/removeServiceItem', 'admin', { item }, ({ sent: { item } }) => {
     releaseDependents(store, 'service', item.id);
     items.remove(item.id);
     return { message: 'Service deleted' };
   });
 
-  house.post('/services/toggleServiceItemAvailability', 'admin', { item, avail: field.flag() }, ({ sent }) => {
+  unlimited.post('/services/toggleServiceItemAvailability', 'admin', { item, avail: field.flag() }, ({ sent }) => {
     items.update(sent.item.id, { ServiceAvailability: sent.avail });
     return { message: sent.avail ? 'The service is available' : 'The service is not available' };
   });
 
-  house.post('/services/updateServiceDepartment', 'admin', { item, departmentId }, ({ sent }) => {
+  unlimited.post('/services/updateServiceDepartment', 'admin', { item, departmentId }, ({ sent }) => {
     items.update(sent.item.id, { departmentId: sent.departmentId });
     return { message: 'Department updated' };
   });
 
-  house.post('/services/updateServiceItemOrder', 'admin', { IdList: field.list(item) }, (call) => {
+  unlimited.post('/services/updateServiceItemOrder', 'admin', { IdList: field.list(item) }, (call) => {
     putInOrder(items, ownServiceItems.list(call), call.sent.IdList);
     return { message: 'Service order updated' };
   });

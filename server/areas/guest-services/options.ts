@@ -4,7 +4,7 @@ import { field, read } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { price } from './item-form.ts';
 import { optionsOf, sentItem as item, serviceItemOptions, serviceOptions } from './services.service.ts';
 
@@ -29,7 +29,7 @@ const addedLink = {
 
 /** The endpoints for the list of options and for the options of each service. */
 export function addOptions(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const links = serviceItemOptions(server.store);
 
   server.get('/services/getOptionsByCustomer', 'admin', (call) =>
@@ -42,12 +42,12 @@ export function addOptions(server: Server): void {
     optionsOf(store, sent.item),
   );
 
-  house.post('/services/addServiceItemOptions', 'admin', optionForm, (call) => ({
+  unlimited.post('/services/addServiceItemOptions', 'admin', optionForm, (call) => ({
     message: 'Option created',
     insertId: addOption(call, call.sent),
   }));
 
-  house.post('/services/addOneServiceItemOptions', 'admin', addedLink, (call) => {
+  unlimited.post('/services/addOneServiceItemOptions', 'admin', addedLink, (call) => {
     const { item, name, description, ...form } = call.sent;
     const refServiceItemOptionId =
       form.refServiceItemOptionId ?? addOption(call, read(call, optionForm, { name, description }));
@@ -60,12 +60,17 @@ export function addOptions(server: Server): void {
     return { message: 'Option added', insertId: refServiceItemOptionId, serviceItemOptionId: id };
   });
 
-  house.post('/services/updateServiceItemOptions', 'admin', { link, ...optionLink }, ({ sent: { link, ...form } }) => {
-    links.update(link.id, form);
-    return { message: 'Option updated' };
-  });
+  unlimited.post(
+    '/services/updateServiceItemOptions',
+    'admin',
+    { link, ...optionLink },
+    ({ sent: { link, ...form } }) => {
+      links.update(link.id, form);
+      return { message: 'Option updated' };
+    },
+  );
 
-  house.post('/services/removeServiceItemOptions', 'admin', { link }, ({ sent }) => {
+  unlimited.post('/services/removeServiceItemOptions', 'admin', { link }, ({ sent }) => {
     links.remove(sent.link.id);
     return { message: 'Option removed' };
   });

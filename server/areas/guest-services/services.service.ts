@@ -1,6 +1,6 @@
 import type { ServiceItem as ListedItem, ServiceType } from '../../../src/app/guest-services/service.model.ts';
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -77,8 +77,8 @@ sendsMessages(serviceItems, (item) => [item.customerMessageId, item.customerEven
 export const ownServiceItems = new Owned('service', serviceItems, { name: ({ ServiceName }) => ServiceName });
 export const ownServiceCategories = new Owned('category', serviceCategories);
 export const ownServiceFamilies = new Owned('family', serviceFamilies);
-hangsOn('service', serviceItemOptions, inField('serviceItemId'), 'remove');
-hangsOn('service', serviceItemFamilies, inField('serviceItemId'), 'remove');
+foreignKey('service', serviceItemOptions, inField('serviceItemId'), 'remove');
+foreignKey('service', serviceItemFamilies, inField('serviceItemId'), 'remove');
 holdsLabelFilter(serviceItems, 'tagFilterLines', { refuse: 'A service filters by this label' });
 
 /** The field for the service that a request changes. */

@@ -6,7 +6,7 @@ import type {
 } from '../../../src/app/labels/history/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { ChangeOrigin } from '../../platform/accounts.ts';
-import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import { foreignKey, inSubject } from '../../platform/dependents.ts';
 import type { Field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
@@ -34,7 +34,7 @@ export interface Transaction extends Stored {
 
 export const transactions = (store: Store) => store.collection<Transaction>('transactions');
 export const ownTransactions = new Owned('change', transactions);
-for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, transactions, inSubject(), 'remove');
+for (const anchor of ['stay', 'contact', 'room'] as const) foreignKey(anchor, transactions, inSubject(), 'remove');
 
 /** Writes a change to the history. Without `before`, the record is new. If nothing has changed, nothing is written. */
 export function writeHistory<T extends Stored>(

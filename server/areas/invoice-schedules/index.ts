@@ -13,7 +13,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { ownMessages, storedMessages } from '../guest-messages/stored-messages.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { payeesWithoutSchedule } from './reach.ts';
 import { addScheduledInvoices } from './scheduled-invoices.ts';
@@ -29,7 +29,7 @@ export const invoiceSchedulesArea: Area = {
   name: 'invoice schedules',
   setUp(server) {
     const { store } = server;
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     server.get('/invoices/getPaymentFrequencyTypes', ['manage', 'invoices'], () => frequencies);
     server.post('/invoices/getInvoiceScheduleList', 'manage', (call) =>
       ownSchedules.list(call).map((one) => sentSchedule(store, one)),
@@ -37,14 +37,14 @@ export const invoiceSchedulesArea: Area = {
     server.post('/invoices/getInvoiceSchedule', 'manage', { schedule }, ({ sent }) =>
       sentSchedule(store, sent.schedule),
     );
-    house.post('/invoices/getPayeesWithoutSchedule', 'invoices', payeesWithoutSchedule);
+    unlimited.post('/invoices/getPayeesWithoutSchedule', 'invoices', payeesWithoutSchedule);
 
-    house.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) => {
+    unlimited.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) => {
       const customerId = call.customer.id;
       const own = { customerId, setOn: todayOf(store, customerId), doneUntil: new Date().toISOString() };
       return sentSchedule(store, schedules(store).insert({ ...checked(call, call.sent), ...own }));
     });
-    house.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
+    unlimited.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
       const { schedule, ...fields } = call.sent;
       const changed = checked(call, fields);
       // A changed schedule doesn't bill days before the change.

@@ -1,5 +1,5 @@
 import { zoneOf } from '../../platform/days.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
 import { charges } from '../invoices/invoices.service.ts';
@@ -31,7 +31,7 @@ function* dueSteps(server: Server, schedule: StoredSchedule, day: string): Gener
   for (const own of Map.groupBy(due, ({ payeeId }) => payeeId).values()) {
     yield () => {
       const present = own.flatMap(({ id }) => charges(store).get(id) ?? []);
-      billAndSend(server, houseCall(store, schedule.customerId), present, schedule.sendinvoicemessageId);
+      billAndSend(server, systemCall(store, schedule.customerId), present, schedule.sendinvoicemessageId);
     };
   }
   yield () => void schedules(store).update(schedule.id, { doneUntil: now });

@@ -13,7 +13,7 @@ import { invoiceTotals, remainingOf } from '../../../src/app/invoices/pricing/to
 import { round, roundCurrency } from '../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
@@ -101,17 +101,17 @@ export interface StoredPayment
 }
 
 export const invoiceItems = (store: Store) => store.collection<StoredItem>('invoiceItems');
-hangsOn('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has charges' });
-hangsOn('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
-hangsOn('stay', invoiceItems, inField('assignedguestinstanceId'), 'let go');
-hangsOn('contact', invoiceItems, inField('payeeId'), 'let go');
+foreignKey('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has charges' });
+foreignKey('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
+foreignKey('stay', invoiceItems, inField('assignedguestinstanceId'), 'set null');
+foreignKey('contact', invoiceItems, inField('payeeId'), 'set null');
 bookedIn(invoiceItems);
 
 export const charges = (store: Store) => store.collection<StoredCharge>('charges');
-hangsOn('contact', charges, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
+foreignKey('contact', charges, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
 
 export const invoices = (store: Store) => store.collection<StoredInvoice>('invoices');
-hangsOn('contact', invoices, inField('payeeId'), { refuse: 'This contact has invoices' });
+foreignKey('contact', invoices, inField('payeeId'), { refuse: 'This contact has invoices' });
 
 /** Payments and refunds. A refund has a negative amount. */
 export const payments = (store: Store) => store.collection<StoredPayment>('invoicePayments');

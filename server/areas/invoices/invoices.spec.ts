@@ -13,7 +13,7 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -1118,7 +1118,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
 
     // If a rule updates the charges, no user reads the results, so the journey entry stays open.
     await save(20, desk);
-    updateCharges(server, houseCall(store, 1), customerguestinstanceId);
+    updateCharges(server, systemCall(store, 1), customerguestinstanceId);
     expect(openEntries()).toEqual([expect.stringContaining('some of its days are not billed')]);
   });
 
@@ -1201,7 +1201,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
   test('finds the card uncharged while an invoice bills days that the stay has lost', async () => {
     const { customerguestinstanceId, save } = await billedStay();
     const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
-    const charged = () => chargeInvoice(server, houseCall(store, 1), invoices(store).get(invoiceId)!);
+    const charged = () => chargeInvoice(server, systemCall(store, 1), invoices(store).get(invoiceId)!);
     contacts(store).update(payeeId, { cctype: 'Visa', ccdigits: '4242', ccexp: '12/39' });
     await save(13, desk);
     expect(charged()).toBe(false);

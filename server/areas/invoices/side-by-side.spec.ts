@@ -5,7 +5,7 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -465,7 +465,7 @@ describe('that the next schedule charges the days of a deleted charge,', () => {
 
   test('staff read in the journey if a rule has deleted it', async () => {
     const { stay } = await replaced();
-    removeUnbilled(server, houseCall(store, 1), stay);
+    removeUnbilled(server, systemCall(store, 1), stay);
     expect(journeyOf(store, ['stay', stay])).toContainEqual(
       expect.objectContaining({ status: 0, message: expect.stringContaining('now charges 09/01/2031 to 09/30/2031') }),
     );

@@ -1,9 +1,9 @@
 import { may, type Access } from '../../../src/app/core/session/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { ChangeOrigin, User } from '../../platform/accounts.ts';
-import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import { foreignKey, inSubject } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
@@ -48,7 +48,7 @@ export interface StoredEntry extends Stored {
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
-for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, journeyEntries, inSubject(), 'remove');
+for (const anchor of ['stay', 'contact', 'room'] as const) foreignKey(anchor, journeyEntries, inSubject(), 'remove');
 
 /** The rooms whose history a user may see. It shows guests of all companies, so limited users don't see it. */
 export const journeyRooms = reachedRooms(['manage', 'admin']);
@@ -162,7 +162,7 @@ export function journeyChanged(server: Server, { subject, status }: StoredEntry,
     if (record.guestAlert !== alert) {
       const after = stays(store).update(id, { guestAlert: alert });
       // Automation rules look for changes in the history.
-      const { user } = by ? { user: by } : houseCall(store, record.customerId);
+      const { user } = by ? { user: by } : systemCall(store, record.customerId);
       writeChanges({ store, user }, 'stay', { guestAlert: alertField }, record, after);
     }
   } else if (record.alert !== alert) {

@@ -1,4 +1,4 @@
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { addToJourney, journeyEntries, resolveEntry } from './journey.service.ts';
@@ -37,7 +37,7 @@ export function tellStaff(
 /** Resolves the open entry, if there is one, because the server could do it after all. */
 export function pointSettled(server: Server, kind: 'stay' | 'contact', id: number, about: string): void {
   const last = lastEntry(server.store, kind, id, about);
-  if (last) resolveEntry(server, last, houseCall(server.store, last.customerId).user);
+  if (last) resolveEntry(server, last, systemCall(server.store, last.customerId).user);
 }
 
 const lastEntry = (store: Store, kind: 'stay' | 'contact', id: number, about: string) =>

@@ -9,7 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels/labels.service.ts';
 import { carryName, textsNaming } from '../labels/texts.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
 import { labelMetadata } from './lists.ts';
@@ -33,9 +33,9 @@ const describingLabel = {
 /** The endpoints that add, change and delete labels. */
 export function addDefinitions(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
-  house.post('/tagging/addLabel', 'admin', newLabel, (call) => {
+  unlimited.post('/tagging/addLabel', 'admin', newLabel, (call) => {
     const { addInfo, ...form } = call.sent;
     const isAgain = (label: StoredLabel) =>
       !label.active &&
@@ -54,38 +54,38 @@ export function addDefinitions(server: Server): void {
     return sentLabel(store, labels(store).get(id)!);
   });
 
-  house.post('/tagging/editLabel', 'admin', { before: label, ...labelForm }, (call) => {
+  unlimited.post('/tagging/editLabel', 'admin', { before: label, ...labelForm }, (call) => {
     const { before, ...form } = call.sent;
     const saved = saveLabel(call, before, form);
     if (isOn(before.isguestinstance) !== isOn(saved.isguestinstance)) moveValues(store, saved);
     return sentLabel(store, saved);
   });
 
-  house.post('/tagging/deleteLabel', 'admin', { label }, (call) => {
+  unlimited.post('/tagging/deleteLabel', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     removeLabel(store, call.sent.label);
   });
 
-  house.post('/tagging/getTextsNamingLabel', 'admin', { label }, ({ sent }) =>
+  unlimited.post('/tagging/getTextsNamingLabel', 'admin', { label }, ({ sent }) =>
     textsNaming(store, [sent.label, ...labels(store).by('ownerTagId', sent.label.id)]),
   );
 
-  house.post('/tagging/countGuestsWithSeveralValues', 'admin', { label }, ({ sent }) => ({
+  unlimited.post('/tagging/countGuestsWithSeveralValues', 'admin', { label }, ({ sent }) => ({
     count: guestsWithSeveralValues(store, sent.label),
   }));
 
-  house.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
+  unlimited.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     makeStructure(call, call.sent.label);
   });
 
-  house.post('/tagging/removeBuildingStructure', 'admin', { label }, (call) => {
+  unlimited.post('/tagging/removeBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     labels(store).update(call.sent.label.id, { buildingstructure: 0 });
   });
 
   const describing = { owner: label, additionalInfo: field.list(describingLabel, 100) };
-  house.post('/tagging/saveAdditionalInfo', 'admin', describing, (call) => {
+  unlimited.post('/tagging/saveAdditionalInfo', 'admin', describing, (call) => {
     const { owner, additionalInfo } = call.sent;
     if (!isList(owner.tagValueTypeId) || owner.ownerTagId) throw new Refusal(400, 'This label is not a list');
     return additionalInfo.map(({ before, values, ...form }) => {

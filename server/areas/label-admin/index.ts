@@ -1,6 +1,6 @@
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { labelMetadata, systemFields } from './lists.ts';
 import { systemLabelLinks, systemLabels } from '../labels/system-labels.service.ts';
 import { addDefinitions } from './definitions.ts';
@@ -24,7 +24,7 @@ export const labelAdminArea: Area = {
 
     server.get('/tagging/getTagMetaData', 'everyone', () => labelMetadata);
     server.get('/tag/getSystemFields', 'admin', () => systemFields);
-    wholeHouse(server).post('/tagging/saveCustomerTagLinks', 'admin', chosenLabels, ({ store, customer, sent }) => {
+    unlimitedUsers(server).post('/tagging/saveCustomerTagLinks', 'admin', chosenLabels, ({ store, customer, sent }) => {
       const links = systemLabelLinks(store);
       for (const { id } of links.by('customerId', customer.id)) links.remove(id);
       for (const link of sent.tags) links.insert({ ...link, customerId: customer.id });

@@ -4,7 +4,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { labels, ownLabels, ownListValues, type StoredLabel } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { infoFieldForm, label } from './forms.ts';
 
 // A label can define named texts. Each of its values then has its own content for them.
@@ -23,14 +23,14 @@ export function addInfoField(asker: Asker, owner: StoredLabel, form: Sent<typeof
 }
 
 export function addInfoTexts(server: Server): void {
-  const house = wholeHouse(server);
-  house.post('/tagging/addAdditionalInfo', 'admin', { label, ...infoFieldForm }, (call) => {
+  const unlimited = unlimitedUsers(server);
+  unlimited.post('/tagging/addAdditionalInfo', 'admin', { label, ...infoFieldForm }, (call) => {
     const { label, ...form } = call.sent;
     return addInfoField(call, label, form);
   });
 
   const edit = { label, id: field.id().sentAs('lnktagadditionalinfoId'), ...infoFieldForm };
-  house.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
+  unlimited.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
     const before = label.addInfo?.find((one) => one.lnktagadditionalinfoId === id);
     if (!before) throw new Refusal(404, "This field doesn't exist");
     labels(store).update(label.id, {

@@ -10,7 +10,7 @@ import {
   ownLabelGroups,
   ungroupedPlaces,
 } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { label } from './forms.ts';
 
 const group = field.idOf(ownLabelGroups).optional();
@@ -25,7 +25,7 @@ const labelOrder = {
  */
 export function addGroupsAndOrder(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
   server.get('/tagging/getTagGroups', 'admin', ({ customer }) =>
     groupOrder(store, customer.id).flatMap((id) =>
@@ -33,16 +33,21 @@ export function addGroupsAndOrder(server: Server): void {
     ),
   );
 
-  house.post('/tagging/addTagGroup', 'admin', { tagGroupName: field.text(100).titled('Label Group Name') }, (call) => {
-    const { tagGroupName } = call.sent;
-    const groups = ownLabelGroups.list(call);
-    if (groups.some((one) => one.tagGroupName === tagGroupName)) throw new Refusal(400, 'This group already exists');
-    const order = Math.max(0, ...groups.map(({ order }) => order)) + 1;
-    const { id } = labelGroups(store).insert({ tagGroupName, order, customerId: call.customer.id });
-    return { tagGroupId: id, tagGroupName };
-  });
+  unlimited.post(
+    '/tagging/addTagGroup',
+    'admin',
+    { tagGroupName: field.text(100).titled('Label Group Name') },
+    (call) => {
+      const { tagGroupName } = call.sent;
+      const groups = ownLabelGroups.list(call);
+      if (groups.some((one) => one.tagGroupName === tagGroupName)) throw new Refusal(400, 'This group already exists');
+      const order = Math.max(0, ...groups.map(({ order }) => order)) + 1;
+      const { id } = labelGroups(store).insert({ tagGroupName, order, customerId: call.customer.id });
+      return { tagGroupId: id, tagGroupName };
+    },
+  );
 
-  house.post('/tagging/setTagGroupOrder', 'admin', { groups: field.list({ tagGroupId: group }) }, (call) => {
+  unlimited.post('/tagging/setTagGroupOrder', 'admin', { groups: field.list({ tagGroupId: group }) }, (call) => {
     const customerId = call.customer.id;
     const named = call.sent.groups.map(({ tagGroupId }) => tagGroupId);
     const ordered = arranged(groupOrder(store, customerId), named);
@@ -53,7 +58,7 @@ export function addGroupsAndOrder(server: Server): void {
     });
   });
 
-  house.post('/tagging/setLabelOrder', 'admin', labelOrder, ({ customer, sent }) => {
+  unlimited.post('/tagging/setLabelOrder', 'admin', labelOrder, ({ customer, sent }) => {
     const entries = sent.orderedLabelList.sort((one, other) => one.index - other.index);
     for (const { label, tagGroupId, isUngrouped } of entries) {
       const changesGroup = (tagGroupId || isUngrouped) && tagGroupId !== (label.tagGroupId ?? null);

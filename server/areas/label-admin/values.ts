@@ -5,7 +5,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { labels, listValues, ownListValues, sentValue, type StoredListValue } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { acceptedLabels, labelValues } from '../records/label-values.service.ts';
 import { ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { address, label } from './forms.ts';
@@ -34,7 +34,7 @@ const listedValue = {
 /** The endpoints for the choices of list labels and for buildings. */
 export function addValues(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
   server.get('/tagging/getAdditionalInfo', 'manage', (call) =>
     ownListValues
@@ -44,7 +44,7 @@ export function addValues(server: Server): void {
 
   // This address has two uses. It saves a list of values, or adds a single value, whose texts are in `additionalInfo`.
   const either = { label, values: field.list(listedValue).ifSent(), ...valueForm, additionalInfo: field.unread() };
-  house.post('/tagging/saveValue', 'admin', either, (call) => {
+  unlimited.post('/tagging/saveValue', 'admin', either, (call) => {
     const { label, values, additionalInfo: texts, ...alone } = call.sent;
     if (!values) {
       const addInfo = knownTexts(label, read(call, infoTexts, texts, 'additionalInfo'));
@@ -60,7 +60,7 @@ export function addValues(server: Server): void {
   });
 
   const edit = { before: value.sentAs('tagvalueId'), ...valueForm, additionalInfo: infoTexts };
-  house.post('/tagging/editValue', 'admin', edit, (call) => {
+  unlimited.post('/tagging/editValue', 'admin', edit, (call) => {
     const { before, additionalInfo, ...form } = call.sent;
     const owner = labels(store).get(before.tagId)!;
     return saveValue(call, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo ?? [];
@@ -74,7 +74,7 @@ export function addValues(server: Server): void {
   server.post('/tagging/getbuildingRooms', 'admin', { building }, (call) => roomsOf(call, call.sent.building));
 
   const baseRoom = { building, customertabletId: field.idOf(ownRooms).optional() };
-  house.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
+  unlimited.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
     const { building, customertabletId: baseRoomId } = call.sent;
     if (baseRoomId && !roomsOf(call, building).some((room) => room.customertabletId === baseRoomId)) {
       throw new Refusal(400, 'This room is not in this building');

@@ -17,7 +17,7 @@ import {
   testedFieldRules,
   testedPanelRules,
 } from '../labels/visibility.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
 import { guestTypes } from './lists.ts';
 
@@ -71,7 +71,7 @@ export function addVisibilityEndpoints(server: Server): void {
 }
 
 function addFieldRules(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const stored = fieldRules(server.store);
   const rule = field.record(ownFieldRules);
   const listed = (asker: Asker) =>
@@ -83,15 +83,15 @@ function addFieldRules(server: Server): void {
   server.get('/fieldsvisibility/getFields', 'admin', { fvId: field.id().optional() }, (call) =>
     freeFields(call, call.sent.fvId),
   );
-  house.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
+  unlimited.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
     stored.insert({ ...ofItsType(call.sent), customerId: call.customer.id });
     return listed(call);
   });
   const edit = { rule: rule.sentAs('fieldvisibilityId'), ...fieldRuleForm };
-  house.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
+  unlimited.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
     stored.update(rule.id, ofItsType(form));
   });
-  house.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
+  unlimited.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
 }
 
 /**
@@ -103,7 +103,7 @@ function ofItsType(rule: Sent<typeof fieldRuleForm>): Sent<typeof fieldRuleForm>
 }
 
 function addPanelRules(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const stored = panelRules(server.store);
   const rule = field.record(ownPanelRules);
 
@@ -112,14 +112,14 @@ function addPanelRules(server: Server): void {
     ownPanelRules.list(call).map(({ id, ...one }) => ({ ...one, guestVisibilityId: id })),
   );
   server.get('/guestVisibility/getConditions', 'admin', () => conditions);
-  house.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {
+  unlimited.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {
     stored.insert({ ...sent, customerId: customer.id });
   });
   const edit = { rule: rule.sentAs('guestVisibilityId'), ...panelRuleForm };
-  house.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
+  unlimited.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
     stored.update(rule.id, form);
   });
-  house.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) =>
+  unlimited.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) =>
     stored.remove(sent.gvid.id),
   );
 }

@@ -1,7 +1,7 @@
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { ownViews, wholeHouse } from '../record-views/record-view.service.ts';
+import { ownViews, unlimitedUsers } from '../record-views/record-view.service.ts';
 import { labelViewsForm, listedViews, saveViews } from './label-views.ts';
 import { buildingLabel, customerLabels, sentLabel, type StoredLabel } from './labels.service.ts';
 import { addSampleLabels } from './sample.ts';
@@ -41,7 +41,7 @@ export const labelsArea: Area = {
     });
 
     server.post('/labelViews/getLabelViews', 'everyone', listedViews);
-    wholeHouse(server).post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
+    unlimitedUsers(server).post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
   },
   sample: addSampleLabels,
 };

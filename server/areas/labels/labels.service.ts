@@ -1,6 +1,6 @@
 import { buildingLabel as newBuildingLabel } from '../../../src/app/labels/label-rules.model.ts';
 import { type Label, type LabelListValue, type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { inValues } from './value-holders.service.ts';
@@ -51,15 +51,15 @@ export const moduleNames: Record<number, string> = {
 export const labels = (store: Store) => store.collection<StoredLabel>('labels');
 export const ownLabels = new Owned('label', labels, { name: ({ tagName }) => tagName });
 for (const setting of ['priceTypeLabelId', 'startDateLabelId', 'endDateLabelId'] as const) {
-  hangsOn('label value', labels, inField(setting), 'let go');
+  foreignKey('label value', labels, inField(setting), 'set null');
 }
 
 export const listValues = (store: Store) => store.collection<StoredListValue>('listValues');
 export const ownListValues = new Owned('choice', listValues, { name: ({ valuename }) => valuename });
-hangsOn('label', listValues, inField('tagId'), 'remove');
-hangsOn('label value', listValues, inValues('tagId', 'additionalInfo'), 'let go');
-hangsOn('contact', listValues, inValues('valuecontact', 'additionalInfo'), 'let go');
-hangsOn('room', listValues, inField('baseRoomId'), 'let go');
+foreignKey('label', listValues, inField('tagId'), 'remove');
+foreignKey('label value', listValues, inValues('tagId', 'additionalInfo'), 'set null');
+foreignKey('contact', listValues, inValues('valuecontact', 'additionalInfo'), 'set null');
+foreignKey('room', listValues, inField('baseRoomId'), 'set null');
 
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
 export const ownLabelGroups = new Owned('label group', labelGroups, { name: ({ tagGroupName }) => tagGroupName });

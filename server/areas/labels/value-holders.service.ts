@@ -1,13 +1,13 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, type Link, type WhenDeleted } from '../../platform/dependents.ts';
+import { foreignKey, type Link, type WhenDeleted } from '../../platform/dependents.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 
 type Labelled = Stored & { labels: LabelValue[] };
 
 /** Declares that the records of a collection have label values. These refer to their label, and some of them to a contact. */
 export function holdsLabelValues<T extends Labelled>(collection: (store: Store) => Collection<T>): void {
-  hangsOn('label value', collection, inValues('tagId'), 'let go');
-  hangsOn('contact', collection, inValues('valuecontact'), 'let go');
+  foreignKey('label value', collection, inValues('tagId'), 'set null');
+  foreignKey('contact', collection, inValues('valuecontact'), 'set null');
 }
 
 /** The members of a filter's row that are needed to remove it. */
@@ -26,14 +26,14 @@ interface FilterRow {
 export function holdsLabelFilter<T extends Stored>(
   collection: (store: Store) => Collection<T>,
   field: keyof T,
-  whenDeleted: WhenDeleted<NoInfer<T>> = 'let go',
+  whenDeleted: WhenDeleted<NoInfer<T>> = 'set null',
 ): void {
   const rowsOf = (record: T) => (record[field] ?? []) as FilterRow[];
   const link: Link<T> = {
     holders: (records, id) => records.filter((record) => rowsOf(record).some(({ tagId }) => tagId === id)),
     repoint: (record, id) => ({ [field]: withoutLabel(rowsOf(record), id) }) as Partial<T>,
   };
-  hangsOn('label value', collection, link, whenDeleted);
+  foreignKey('label value', collection, link, whenDeleted);
 }
 
 /** Removes the rows of one label from a filter. Their brackets and connectors move to the neighbouring rows. */

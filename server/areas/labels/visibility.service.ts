@@ -5,7 +5,7 @@ import {
   type PanelVisibilityRule,
   recordPanels,
 } from '../../../src/app/labels/visibility/visibility.model.ts';
-import { hangsOn, inList } from '../../platform/dependents.ts';
+import { foreignKey, inList } from '../../platform/dependents.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
@@ -26,8 +26,8 @@ const namesLabelAlone: typeof namesLabel = {
   holders: (...asked) =>
     namesLabel.holders(...asked).filter((rule) => rule.tagId.length === 1 && !rule.standardfieldId.length),
 };
-hangsOn('label', fieldRules, namesLabelAlone, 'remove');
-hangsOn('label', fieldRules, namesLabel, 'let go');
+foreignKey('label', fieldRules, namesLabelAlone, 'remove');
+foreignKey('label', fieldRules, namesLabel, 'set null');
 
 export const panelRules = (store: Store) => store.collection<StoredPanelRule>('panelRules');
 export const ownPanelRules = new Owned('rule', panelRules);

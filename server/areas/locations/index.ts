@@ -2,7 +2,7 @@ import type { LocationRecord } from '../../../src/app/administration/locations/l
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { addressFields } from '../core/countries.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { type Location, locations, ownLocations } from './locations.service.ts';
 import { addSampleLocations } from './sample.ts';
 
@@ -18,14 +18,19 @@ export const locationsArea: Area = {
     server.get('/locations/getLocations', 'everyone', { location }, (call) =>
       (call.sent.location ? [call.sent.location] : ownLocations.list(call)).map(listed),
     );
-    wholeHouse(server).post('/locations/saveLocation', 'admin', { location, ...locationForm }, ({ sent, customer }) => {
-      const { location, ...form } = sent;
-      return listed(
-        location
-          ? locations(store).update(location.id, form)
-          : locations(store).insert({ ...form, customerId: customer.id }),
-      );
-    });
+    unlimitedUsers(server).post(
+      '/locations/saveLocation',
+      'admin',
+      { location, ...locationForm },
+      ({ sent, customer }) => {
+        const { location, ...form } = sent;
+        return listed(
+          location
+            ? locations(store).update(location.id, form)
+            : locations(store).insert({ ...form, customerId: customer.id }),
+        );
+      },
+    );
   },
   sample: addSampleLocations,
 };

@@ -2,7 +2,7 @@ import type { LoyaltyType } from '../../../src/app/rooms/room.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { type LoyaltyStatus, loyaltyStatuses, ownLoyaltyStatuses } from './loyalty.service.ts';
 
 const description = field.text(200).sentAs('title');
@@ -17,15 +17,15 @@ const listed = ({ id, description, active }: LoyaltyStatus): LoyaltyType => ({
 export const loyaltyArea: Area = {
   name: 'loyalty',
   setUp(server) {
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     const statuses = loyaltyStatuses(server.store);
     server.get('/loyalty/getLoyaltyTypesByCustomer/:customerId', 'everyone', (call) =>
       ownLoyaltyStatuses.list(call).map(listed),
     );
-    house.post('/loyalty/newLoyaltyType', 'admin', { description }, ({ sent, customer }) => [
+    unlimited.post('/loyalty/newLoyaltyType', 'admin', { description }, ({ sent, customer }) => [
       listed(statuses.insert({ ...sent, active: 1, customerId: customer.id })),
     ]);
-    house.post('/loyalty/editLoyaltyType', 'admin', { status, description, active: field.flag() }, ({ sent }) => {
+    unlimited.post('/loyalty/editLoyaltyType', 'admin', { status, description, active: field.flag() }, ({ sent }) => {
       const { status, ...form } = sent;
       return listed(statuses.update(status.id, form));
     });

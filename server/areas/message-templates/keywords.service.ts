@@ -1,6 +1,6 @@
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { htmlAsText } from '../../platform/html.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import { numbered } from '../../platform/lists.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -47,7 +47,7 @@ export function answerKeyword(
     .by('customerId', stay.customerId)
     .find((one) => one.keyword.toLowerCase() === asked);
   const message = storedMessages(store).get(keyword?.customerMessageId ?? 0);
-  const about = { ...aboutRecord(store, houseCall(store, stay.customerId), stay), keyword };
+  const about = { ...aboutRecord(store, systemCall(store, stay.customerId), stay), keyword };
   if (!message || misfitOf(server, message, about)) return undefined;
 
   const { push, text } = channelParts(message.refNotificationTypeId);

@@ -4,7 +4,7 @@ import {
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { arranged } from '../../../src/app/shared/lists/order.model.ts';
-import { hangsOn } from '../../platform/dependents.ts';
+import { foreignKey } from '../../platform/dependents.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
@@ -17,11 +17,11 @@ import {
   type StoredMessage,
   storedMessages,
 } from '../guest-messages/stored-messages.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { checked, messageForm, scheduledSince } from './message-form.ts';
 
 // Without the label, the message would go to other guests or on another day. So the label can't be deleted.
-hangsOn(
+foreignKey(
   'label value',
   storedMessages,
   { holders: (all, id) => all.filter((message) => labelsOf(message).includes(id)), repoint: () => ({}) },
@@ -41,7 +41,7 @@ const messageOrderList = field.list({ index: field.wholeNumber(), message });
 
 export function addMessageEndpoints(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const texts = savingTexts(server);
   const changedBy = ({ user }: Asker) => ({ lastModifiedDate: new Date().toISOString(), modifiedByUserId: user.id });
 
@@ -73,7 +73,7 @@ export function addMessageEndpoints(server: Server): void {
 
   // The list may be filtered, so its positions aren't those of all messages. The sorted messages exchange the places that they
   // had.
-  house.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
+  unlimited.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
     const named = call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((one) => one.message);
     for (const [order, placed] of arranged(orderedMessages(call), [...new Set(named)]).entries())
       if (placed.order !== order) storedMessages(store).update(placed.id, { order });

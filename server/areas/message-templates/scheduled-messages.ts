@@ -5,7 +5,7 @@ import {
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { dayPlus, daysBetween, shownDay, timeNow, todayOf } from '../../platform/days.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -28,7 +28,7 @@ interface Turn extends Stored {
 }
 
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
-hangsOn('stay', turns, inField('stayId'), 'remove');
+foreignKey('stay', turns, inField('stayId'), 'remove');
 
 /**
  * Until when each customer's messages were sent: the latest time at which one could start, such as "2027-03-31 09:00". Later ones may

@@ -9,7 +9,7 @@ import { savingTexts } from '../guest-messages/saved-texts.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownRoomTypes } from '../rooms/rooms.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
@@ -41,7 +41,7 @@ const offerForm = {
 export const offersArea: Area = {
   name: 'offers',
   setUp(server) {
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     const texts = savingTexts(server);
     const stored = offers(server.store);
 
@@ -61,7 +61,7 @@ export const offersArea: Area = {
       const { offer, ...form } = call.sent;
       stored.update(offer.id, form);
     });
-    house.post('/offer/updateOfferOrder', 'manage', { IdList: field.list(offer) }, (call) => {
+    unlimited.post('/offer/updateOfferOrder', 'manage', { IdList: field.list(offer) }, (call) => {
       putInOrder(stored, ownOffers.list(call), call.sent.IdList);
     });
   },

@@ -1,6 +1,6 @@
 import type { AudienceMember, PostItem, PostMedia } from '../../../src/app/posts/post.model.ts';
 import type { SurveyResponse } from '../../../src/app/posts/surveys/survey.model.ts';
-import { hangsOn } from '../../platform/dependents.ts';
+import { foreignKey } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 
@@ -53,14 +53,14 @@ export interface StoredComment extends Stored {
 
 export const posts = (store: Store) => store.collection<StoredPost>('posts');
 holdsLabelFilter(posts, 'labels');
-hangsOn(
+foreignKey(
   'service',
   posts,
   {
     holders: (all, id) => all.filter(({ services = [] }) => services.some(({ serviceItemId }) => serviceItemId === id)),
     repoint: ({ services }, id) => ({ services: services?.filter(({ serviceItemId }) => serviceItemId !== id) }),
   },
-  'let go',
+  'set null',
 );
 export const postReaders = (store: Store) => store.collection<PostReader>('postReaders');
 export const postComments = (store: Store) => store.collection<StoredComment>('postComments');

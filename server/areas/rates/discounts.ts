@@ -6,7 +6,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { listValues, ownListValues } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { discountTemplates, ownDiscountTemplates, rates, unitDiscounts } from './rates.service.ts';
 import { staysToCome } from './stay-rates.service.ts';
@@ -33,7 +33,7 @@ const linkers = ['manage', 'admin'] as const;
 
 export function addDiscounts(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   /** Checks the charges of all rooms after a change of discounts, because any room may use them. */
   const pricing = <T>(call: Omit<Call, 'sent'>, make: () => T) => {
     const units = ownRooms.list(call).map(({ id }) => id);
@@ -49,23 +49,28 @@ export function addDiscounts(server: Server): void {
     })),
   }));
 
-  house.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) =>
+  unlimited.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) =>
     pricing(call, () => {
       prepareSave(call);
       return { discounttemplateId: discountTemplates(store).insert({ ...call.sent, customerId: call.customer.id }).id };
     }),
   );
 
-  house.post('/rateTemplate/updateDiscountTemplate', 'invoices', { discounttemplateId: template, ...form }, (call) => {
-    const { discounttemplateId, ...fields } = call.sent;
-    return pricing(call, () => {
-      prepareSave(call);
-      discountTemplates(store).update(discounttemplateId, fields);
-      return { discounttemplateId };
-    });
-  });
+  unlimited.post(
+    '/rateTemplate/updateDiscountTemplate',
+    'invoices',
+    { discounttemplateId: template, ...form },
+    (call) => {
+      const { discounttemplateId, ...fields } = call.sent;
+      return pricing(call, () => {
+        prepareSave(call);
+        discountTemplates(store).update(discounttemplateId, fields);
+        return { discounttemplateId };
+      });
+    },
+  );
 
-  house.post(
+  unlimited.post(
     '/rateTemplate/deleteDiscountTemplates',
     'invoices',
     { discounttemplateIds: field.list(template) },
@@ -81,10 +86,10 @@ export function addDiscounts(server: Server): void {
   );
 
   const structures = field.list({ discounttemplateId: template, ...structure });
-  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) =>
+  unlimited.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) =>
     pricing(call, () => link(call, call.sent.structures)),
   );
-  house.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) =>
+  unlimited.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) =>
     pricing(call, () => link(call, [{ ...call.sent, discounttemplateId: null }])),
   );
 }

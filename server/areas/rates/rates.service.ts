@@ -1,6 +1,6 @@
 import type { DiscountRange } from '../../../src/app/rates/discount.model.ts';
 import type { RateLimit } from '../../../src/app/rates/rate.model.ts';
-import { hangsOn, inField, onceInField } from '../../platform/dependents.ts';
+import { foreignKey, inField, onceInField } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { listValues } from '../labels/labels.service.ts';
@@ -37,11 +37,11 @@ export const ownUnitRates = new Owned('rate', rates, {
     ({ roomId }) =>
       roomId !== null,
 });
-hangsOn('room', rates, inField('roomId'), 'remove');
-hangsOn('stay', rates, inField('stayId'), 'remove');
-hangsOn('stay', rates, inField('assignedguestinstanceId'), 'let go');
-hangsOn('contact', rates, inField('payorId'), 'let go');
-hangsOn('label', rates, inField('tagId'), 'let go');
+foreignKey('room', rates, inField('roomId'), 'remove');
+foreignKey('stay', rates, inField('stayId'), 'remove');
+foreignKey('stay', rates, inField('assignedguestinstanceId'), 'set null');
+foreignKey('contact', rates, inField('payorId'), 'set null');
+foreignKey('label', rates, inField('tagId'), 'set null');
 
 export interface StoredRateTemplate
   extends
@@ -66,14 +66,14 @@ export const ownDiscountTemplates = new Owned('discount template', discountTempl
 /** The discount template of a unit. A building stores its own in `discounttemplateId`. */
 export const unitDiscounts = (store: Store) =>
   store.collection<OwnedRecord & { roomId: number; discounttemplateId: number }>('unitDiscounts');
-hangsOn('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');
+foreignKey('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');
 
-hangsOn('discount template', rates, inField('discounttemplateId'), {
+foreignKey('discount template', rates, inField('discounttemplateId'), {
   refuse: 'Rates use this discount template. Choose another template for them in the rate grid first.',
 });
-hangsOn('discount template', unitDiscounts, inField('discounttemplateId'), {
+foreignKey('discount template', unitDiscounts, inField('discounttemplateId'), {
   refuse: 'Units use this discount template',
 });
-hangsOn('discount template', listValues, inField('discounttemplateId'), {
+foreignKey('discount template', listValues, inField('discounttemplateId'), {
   refuse: 'Buildings use this discount template',
 });

@@ -1,7 +1,7 @@
 import type { RateTemplate } from '../../../src/app/rates/rate.model.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { checkBilling, checkSubType, presetFields } from './rate-fields.ts';
 import { ownRateTemplates, rateTemplates } from './rates.service.ts';
 
@@ -13,7 +13,7 @@ const stored = field.record(ownRateTemplates).sentAs('ratetemplateId');
 
 export function addRateTemplates(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   server.post('/rateTemplate/getRateTemplates', ['invoices', 'manage'], { ratetypeId: field.id().optional() }, (call) =>
     ownRateTemplates
       .list(call)
@@ -21,14 +21,14 @@ export function addRateTemplates(server: Server): void {
       .map(({ id, customerId: _customer, ...template }): RateTemplate => ({ ...template, ratetemplateId: id })),
   );
 
-  house.post('/rateTemplate/addRateTemplate', 'invoices', { rate: field.group(form) }, (call) => {
+  unlimited.post('/rateTemplate/addRateTemplate', 'invoices', { rate: field.group(form) }, (call) => {
     const { rate } = call.sent;
     checkBilling(store, rate);
     const { id } = rateTemplates(store).insert({ ...rate, ...checkSubType(rate), customerId: call.customer.id });
     return { ratetemplateId: id };
   });
 
-  house.post('/rateTemplate/updateRateTemplate', 'invoices', { rate: field.group({ stored, ...form }) }, (call) => {
+  unlimited.post('/rateTemplate/updateRateTemplate', 'invoices', { rate: field.group({ stored, ...form }) }, (call) => {
     const { stored, ...rate } = call.sent.rate;
     checkBilling(store, rate, stored);
     return { ratetemplateId: rateTemplates(store).update(stored.id, { ...rate, ...checkSubType(rate) }).id };

@@ -10,7 +10,7 @@ import { anyCompanies, companies, ownCompanies } from '../companies/companies.se
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { priceTypeName, rateTypeName } from '../invoices/rate-types.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { demandUnlimitedUser } from '../record-views/record-view.service.ts';
 import {
   anyContacts,
   anyStays,
@@ -105,7 +105,7 @@ function timelineOf(call: Call<typeof context>) {
   const { stayId, roomId, tagId } = call.sent;
   if (!stayId && !roomId) throw new Refusal(400, 'Choose a stay or a unit');
   if (stayId) demand(call.user, 'invoices');
-  else demandWholeHouse(call);
+  else demandUnlimitedUser(call);
   const all = stayId ? rates(call.store).by('stayId', stayId) : rates(call.store).by('roomId', roomId);
   return {
     owner: { stayId, roomId: stayId ? null : roomId, tagId },

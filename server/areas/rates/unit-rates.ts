@@ -5,7 +5,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import { changePrices } from '../invoices/items/changed-rates.service.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { gridRequest, groupRates, placeOf } from './grid.ts';
 import { settleOverlaps } from './overlaps.ts';
@@ -67,8 +67,8 @@ type Caller = Omit<RequestCall, 'sent'>;
 /** The requests of the rate grid, which read and change the rates of many units. */
 export function addUnitRates(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
-  house.post('/rateTemplate/groupRates', 'manage', gridRequest, groupRates);
+  const unlimited = unlimitedUsers(server);
+  unlimited.post('/rateTemplate/groupRates', 'manage', gridRequest, groupRates);
 
   server.post('/rateTemplate/getLocations', 'manage', ({ customer }) => {
     const places = buildings(store, customer.id).map((building) => placeOf(store, building));
@@ -91,7 +91,7 @@ export function addUnitRates(server: Server): void {
       () => update(call),
     );
 
-  house.post('/rateTemplate/addRates', 'manage', newRates, (call) => {
+  unlimited.post('/rateTemplate/addRates', 'manage', newRates, (call) => {
     const units = ownRooms.by(call, 'roomTypeId', call.sent.roomTypeId);
     return pricing(
       call,
@@ -101,21 +101,21 @@ export function addUnitRates(server: Server): void {
   });
 
   const moved = { chosen, mode, ...partial({ ...timeFrame, price, companyId: companyField }) };
-  house.post('/rateTemplate/updateRates', 'manage', moved, change);
-  house.post('/rateTemplate/updatePrice', 'manage', { chosen, price }, change);
-  house.post('/rateTemplate/updateMinMaxDayDown', 'manage', { chosen, ...partial(limitFields('sentAs')) }, change);
-  house.post('/rateTemplate/addDiscountToRate', 'manage', { chosen, discounttemplateId: discount }, change);
+  unlimited.post('/rateTemplate/updateRates', 'manage', moved, change);
+  unlimited.post('/rateTemplate/updatePrice', 'manage', { chosen, price }, change);
+  unlimited.post('/rateTemplate/updateMinMaxDayDown', 'manage', { chosen, ...partial(limitFields('sentAs')) }, change);
+  unlimited.post('/rateTemplate/addDiscountToRate', 'manage', { chosen, discounttemplateId: discount }, change);
   for (const operation of ['addCompanyToRate', 'updateCompany'])
-    house.post(`/rateTemplate/${operation}`, 'manage', { chosen, companyId: companyField }, change);
+    unlimited.post(`/rateTemplate/${operation}`, 'manage', { chosen, companyId: companyField }, change);
 
-  house.post('/rateTemplate/deleteDiscountFromRate', 'manage', { chosen }, (call) =>
+  unlimited.post('/rateTemplate/deleteDiscountFromRate', 'manage', { chosen }, (call) =>
     change({ ...call, sent: { ...call.sent, discounttemplateId: null } }),
   );
-  house.post('/rateTemplate/deleteCompanyFromRate', 'manage', { chosen }, (call) =>
+  unlimited.post('/rateTemplate/deleteCompanyFromRate', 'manage', { chosen }, (call) =>
     change({ ...call, sent: { ...call.sent, companyId: null } }),
   );
 
-  house.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
+  unlimited.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
     const { chosen } = call.sent;
     return pricing(
       call,

@@ -4,7 +4,7 @@ import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { labelAnchor } from '../../../src/app/tasks/task.model.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -70,7 +70,7 @@ test.each<[way: string, change: (stayId: number) => unknown]>([
   ['books an option, and may see them', (id) => book(id, dear, admin)],
   [
     'is an automation rule',
-    (id) => saveDetails(server, houseCall(store, 1), { guestId: id, customerTabletId: dear, datatype: 1 }),
+    (id) => saveDetails(server, systemCall(store, 1), { guestId: id, customerTabletId: dear, datatype: 1 }),
   ],
 ])('if the one who gives a stay another room %s, staff read that its price is open', async (_way, change) => {
   const id = await chargedLead();
@@ -91,7 +91,7 @@ test('an option that moves a lead back into the room of its charges settles the 
 test('a change keeps an alert that was set after the stay had been read', () => {
   const before = stays(store).insert({ ...model, guestAlert: 0, id: undefined });
   stays(store).update(before.id, { guestAlert: 1 });
-  changeStay(server, houseCall(store, 1), before, { checkouttime: '12:30' });
+  changeStay(server, systemCall(store, 1), before, { checkouttime: '12:30' });
   expect(stays(store).get(before.id)).toMatchObject({ guestAlert: 1, checkouttime: '12:30' });
 });
 

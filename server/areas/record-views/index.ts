@@ -12,7 +12,7 @@ import {
   recordViews,
   sentView,
   viewsOf,
-  wholeHouse,
+  unlimitedUsers,
 } from './record-view.service.ts';
 import { addSampleViews } from './sample.ts';
 
@@ -35,7 +35,7 @@ export const recordViewArea: Area = {
   name: 'record-views',
   setUp(server) {
     const { store } = server;
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     // Every console loads the views and their labels at its start.
     server.get('/configuration/getRecordView', 'everyone', ({ customer }) =>
       customerViews(store, customer.id).map(sentView),
@@ -50,18 +50,18 @@ export const recordViewArea: Area = {
       })),
       tagGroups: ownLabelGroups.list(call).map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
     }));
-    house.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
+    unlimited.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
       const order = customerViews(store, call.customer.id).length;
       return sentView(recordViews(store).insert({ ...call.sent, customerId: call.customer.id, order }));
     });
-    house.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
+    unlimited.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
       const { view, ...form } = call.sent;
       // A view can limit its users to their company. Users can't limit themselves, because they couldn't undo it.
       const saved = recordViews(store).update(view.id, form);
       if (companyLimit(call)) throw new Refusal(400, 'This would limit you to your own company');
       return sentView(saved);
     });
-    house.post('/configuration/updateRecordViewOrder', 'admin', { records: field.list({ view }) }, (call) => {
+    unlimited.post('/configuration/updateRecordViewOrder', 'admin', { records: field.list({ view }) }, (call) => {
       const named = call.sent.records.map(({ view }) => view.id);
       const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));
       [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) =>

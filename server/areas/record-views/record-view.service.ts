@@ -1,6 +1,6 @@
 import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src/app/record-views/record-view.model.ts';
 import type { User } from '../../platform/accounts.ts';
-import { hangsOn, inList } from '../../platform/dependents.ts';
+import { foreignKey, inList } from '../../platform/dependents.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -14,7 +14,7 @@ export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'custome
 
 export const recordViews = (store: Store) => store.collection<StoredRecordView>('recordViews');
 export const ownViews = new Owned('record view', recordViews, { name: ({ recordViewName }) => recordViewName });
-hangsOn('label', recordViews, inList('tagId'), 'let go');
+foreignKey('label', recordViews, inList('tagId'), 'set null');
 
 /** The customer's views in order. */
 export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
@@ -34,10 +34,10 @@ export const companyLimit = ({ store, user }: Asker): number | null =>
   user.companyId && viewsOf(store, user).every(({ onlycompanyrecords }) => onlycompanyrecords) ? user.companyId : null;
 
 /** Registers endpoints that change settings of the whole property. They refuse users who are limited to a company. */
-export const wholeHouse = (server: Server) => server.checking(demandWholeHouse);
+export const unlimitedUsers = (server: Server) => server.checking(demandUnlimitedUser);
 
 /** The same check for a single case within an endpoint. */
-export function demandWholeHouse(asker: Asker): void {
+export function demandUnlimitedUser(asker: Asker): void {
   if (companyLimit(asker)) throw new Refusal(403, 'You can only work with your own company');
 }
 

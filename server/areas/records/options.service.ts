@@ -1,5 +1,5 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { numbered } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -30,10 +30,10 @@ export interface Option extends Stored {
 }
 
 export const options = (store: Store) => store.collection<Option>('options');
-hangsOn('stay', options, inField('stayId'), 'remove');
-hangsOn('contact', options, inField('contactId'), 'remove');
-hangsOn('contact', options, inField('aboutContactId'), 'let go');
-hangsOn('room', options, inField('roomId'), 'let go');
+foreignKey('stay', options, inField('stayId'), 'remove');
+foreignKey('contact', options, inField('contactId'), 'remove');
+foreignKey('contact', options, inField('aboutContactId'), 'set null');
+foreignKey('room', options, inField('roomId'), 'set null');
 holdsLabelValues(options);
 
 /** Users who may see the stay or contact may see its options. */

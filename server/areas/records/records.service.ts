@@ -2,7 +2,7 @@ import { may, type Access } from '../../../src/app/core/session/rights.model.ts'
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { hangsOn, inField, type Link } from '../../platform/dependents.ts';
+import { foreignKey, inField, type Link } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -89,9 +89,9 @@ export const contacts = (store: Store) => store.collection<Contact>('contacts');
 holdsLabelValues(contacts);
 
 export const stays = (store: Store) => store.collection<Stay>('stays');
-hangsOn('contact', stays, inField('contactId'), { refuse: 'This contact has stays' });
-hangsOn('contact', stays, inField('payeeId'), { refuse: 'This contact pays for stays' });
-hangsOn('room', stays, inField('roomId'), { refuse: 'This room has stays' });
+foreignKey('contact', stays, inField('contactId'), { refuse: 'This contact has stays' });
+foreignKey('contact', stays, inField('payeeId'), { refuse: 'This contact pays for stays' });
+foreignKey('room', stays, inField('roomId'), { refuse: 'This room has stays' });
 const inFormerRooms: Link<Stay> = {
   holders: (collection, id) =>
     collection.filter(({ formerRooms = [] }) => formerRooms.some((one) => one.roomId === id)),
@@ -99,14 +99,14 @@ const inFormerRooms: Link<Stay> = {
     formerRooms: formerRooms.map((one) => (one.roomId === from && to ? { ...one, roomId: to } : one)),
   }),
 };
-hangsOn('room', stays, inFormerRooms, { refuse: 'This room has stays' });
-hangsOn('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
+foreignKey('room', stays, inFormerRooms, { refuse: 'This room has stays' });
+foreignKey('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
 holdsLabelValues(stays);
 
 /** For each stay that was removed by a merge, the stay into which it was merged. */
 export const mergedStays = (store: Store) =>
   store.collection<Stored & { mergedId: number; stayId: number }>('mergedStays');
-hangsOn('stay', mergedStays, inField('stayId'), 'remove');
+foreignKey('stay', mergedStays, inField('stayId'), 'remove');
 
 /** The rights that allow opening stays and contacts. Any of them is enough. */
 export const stayRights = ['recordManager', 'dashboard'] as const;

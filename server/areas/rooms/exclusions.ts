@@ -2,7 +2,7 @@ import type { RateCode, RateCodeExclusion } from '../../../src/app/rooms/room.mo
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownRateCodes, rateCodes } from './rate-codes.service.ts';
 
 const available = (asker: Asker): RateCode[] =>
@@ -15,17 +15,17 @@ const excluded = (asker: Asker): RateCodeExclusion[] =>
     .flatMap(({ id, rateCode, excluded }) => (excluded ? { rateCodeExclusionId: id, rateCode } : []));
 
 export function addExclusions(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const code = field.idOf(ownRateCodes);
 
   server.get('/rateCodes/getExclusions', 'admin', (call) => ({ newList: available(call), excluded: excluded(call) }));
 
-  house.post('/rateCodes/addExclusion', 'admin', { rateId: code }, (call) => {
+  unlimited.post('/rateCodes/addExclusion', 'admin', { rateId: code }, (call) => {
     rateCodes(call.store).update(call.sent.rateId, { excluded: true });
     return excluded(call);
   });
 
-  house.post('/rateCodes/deleteExclusion', 'admin', { exclusionId: code }, (call) => {
+  unlimited.post('/rateCodes/deleteExclusion', 'admin', { exclusionId: code }, (call) => {
     rateCodes(call.store).update(call.sent.exclusionId, { excluded: false });
     return available(call);
   });

@@ -4,7 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { labels } from '../labels/labels.service.ts';
-import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
+import { companyLimit, unlimitedUsers } from '../record-views/record-view.service.ts';
 import { acceptedLabels, labelValues } from '../records/label-values.service.ts';
 import { passOnRoom, shareRoom, sharedWith } from '../sharing/shared-rooms.service.ts';
 import { listedRooms, roomSearch, searchRooms } from './lists.ts';
@@ -30,7 +30,7 @@ const updated = {
 const added = { ...saved, originalcustomertabletId: field.id().optional() };
 
 export function addRoomEndpoints(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   // Everybody can ask, because forms of all areas have a field for a room.
   const which = { roomId: field.wholeNumber().optional(), alllabeldata: field.flag() };
   server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', which, (call) => {
@@ -43,7 +43,7 @@ export function addRoomEndpoints(server: Server): void {
   });
   server.post('/roomType/getRooms', 'everyone', roomSearch, searchRooms);
 
-  house.post('/customerTablet/addRoom', 'admin', added, (call) => {
+  unlimited.post('/customerTablet/addRoom', 'admin', added, (call) => {
     const { assignedLabels, shareWithCustomer = [], originalcustomertabletId: sourceId, ...form } = call.sent;
     // A copied room may take over read-only values from its source.
     const held = (sourceId && ownRooms.find(call, sourceId)?.labels) || [];
@@ -52,7 +52,7 @@ export function addRoomEndpoints(server: Server): void {
     return { insertId: room.id };
   });
 
-  house.post('/customerTablet/updateRoom', 'admin', updated, (call) => {
+  unlimited.post('/customerTablet/updateRoom', 'admin', updated, (call) => {
     const { room, shareWithCustomer, assignedLabels: _a, fullUpdate: _f, availableTagIds: _t, ...form } = call.sent;
     const after = changeRoom(call, room, { ...form, labels: acceptedLabels(call, room.labels, wantedLabels(call)) });
     passOnRoom(call.store, room, after);

@@ -5,7 +5,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { optionalFile } from '../files/uploads.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { listedRoomTypes, sentRoomType } from './lists.ts';
 import { ownRooms, ownRoomTypes, roomTypes, standardRoomTypes } from './rooms.service.ts';
 import { changeRoom } from './saving.service.ts';
@@ -28,23 +28,23 @@ const typeForm = {
 /** The room types, with the codes that other systems use for them. */
 export function addRoomTypes(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
   server.get('/roomType/getRoomTypesByCustomer', 'everyone', listedRoomTypes);
   server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
   server.get('/roomType/getStandardRoomTypes', 'everyone', () => standardRoomTypes);
 
-  house.post('/roomType/newRoomType', 'admin', typeForm, ({ sent, customer }) => [
+  unlimited.post('/roomType/newRoomType', 'admin', typeForm, ({ sent, customer }) => [
     sentRoomType(roomTypes(store).insert({ ...sent, customerId: customer.id })),
   ]);
 
   const type = field.record(ownRoomTypes).sentAs('roomTypeId');
-  house.post('/roomType/editRoomType', 'admin', { ...typeForm, type }, ({ sent: { type, ...form } }) =>
+  unlimited.post('/roomType/editRoomType', 'admin', { ...typeForm, type }, ({ sent: { type, ...form } }) =>
     sentRoomType(roomTypes(store).update(type.id, form)),
   );
 
   const baseRoom = { type, room: field.record(ownRooms).optional().like(null).sentAs('customerTabletid') };
-  house.post('/roomType/saveBaseRoom', 'admin', baseRoom, (call) => {
+  unlimited.post('/roomType/saveBaseRoom', 'admin', baseRoom, (call) => {
     const { type, room } = call.sent;
     if (room?.roomTypeId && room.roomTypeId !== type.id) throw new Refusal(400, 'The base room is not of this type');
     if (room && !room.roomTypeId) changeRoom(call, room, { roomTypeId: type.id });
@@ -58,7 +58,7 @@ export function addRoomTypes(server: Server): void {
   );
 
   const code = { roomTypeCode: field.text(100).sentAs('code'), roomTypeId: field.idOf(ownRoomTypes).sentAs('type') };
-  house.post('/roomType/newRoomCode', 'admin', code, (call) => {
+  unlimited.post('/roomType/newRoomCode', 'admin', code, (call) => {
     const { roomTypeCode, roomTypeId } = call.sent;
     if (ownRoomCodes.by(call, 'roomTypeId', roomTypeId).some((one) => one.roomTypeCode === roomTypeCode)) {
       throw new Refusal(400, 'This code is already in use');
@@ -66,7 +66,7 @@ export function addRoomTypes(server: Server): void {
     return { insertId: roomCodes(store).insert({ ...call.sent, customerId: call.customer.id }).id };
   });
 
-  house.post('/roomType/removeRoomCode', 'admin', { codeId: field.record(ownRoomCodes) }, (call) => {
+  unlimited.post('/roomType/removeRoomCode', 'admin', { codeId: field.record(ownRoomCodes) }, (call) => {
     roomCodes(store).remove(call.sent.codeId.id);
   });
 }

@@ -1,6 +1,6 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { RoomTypeRecord, StandardRoomType } from '../../../src/app/rooms/room.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { numbered } from '../../platform/lists.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -40,7 +40,7 @@ holdsLabelValues(rooms);
 
 export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
 export const ownRoomTypes = new Owned('room type', roomTypes, { name: ({ roomTypeName }) => roomTypeName });
-hangsOn('room', roomTypes, inField('roomTypeBaseId'), 'let go');
+foreignKey('room', roomTypes, inField('roomTypeBaseId'), 'set null');
 
 export const standardRoomTypes: StandardRoomType[] = numbered('standardRoomTypeId', 'standardRoomTypeName', [
   'Single',

@@ -2,7 +2,7 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownRoomTypes } from './rooms.service.ts';
 import { ownUpgrades, sentUpgrade, upgrades } from './upgrades.service.ts';
 
@@ -19,13 +19,13 @@ const offer = {
 /** The endpoints for the upgrades that a room type offers. */
 export function addUpgradeOffers(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
   server.get('/roomType/getRoomUpgrades', 'admin', { typeId: type }, (call) =>
     ownUpgrades.by(call, 'fromId', call.sent.typeId).map((one) => sentUpgrade(store, one)),
   );
 
-  house.post('/roomType/newRoomUpgrade', 'admin', offer, (call) => {
+  unlimited.post('/roomType/newRoomUpgrade', 'admin', offer, (call) => {
     const { fromId, toId, rate, defaultSelection } = call.sent;
     const loyaltyId = defaultSelection ? null : call.sent.loyaltyId;
     if (!defaultSelection && !loyaltyId) throw new Refusal(400, 'A loyalty or the default checkbox must be selected');
@@ -36,7 +36,7 @@ export function addUpgradeOffers(server: Server): void {
     return sentUpgrade(store, upgrades(store).insert({ fromId, toId, loyaltyId, rate, customerId: call.customer.id }));
   });
 
-  house.post('/roomType/removeRoomUpgrade', 'admin', { upgradeId: field.record(ownUpgrades) }, (call) => {
+  unlimited.post('/roomType/removeRoomUpgrade', 'admin', { upgradeId: field.record(ownUpgrades) }, (call) => {
     upgrades(store).remove(call.sent.upgradeId.id);
   });
 }

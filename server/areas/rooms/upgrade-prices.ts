@@ -1,6 +1,6 @@
 import { field, read } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownUpgrades, sentUpgrade, upgrades } from './upgrades.service.ts';
 
 /** The field for an id or one of these words. */
@@ -20,7 +20,7 @@ const upgrade = field.record(ownUpgrades);
 
 export function addUpgradePrices(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
 
   const filters = { loyaltyFilter: idOr('ALL', 'NONE'), roomTypeFilter: idOr('ALL') };
   server.get('/roomType/getRoomUpgradesByCustomer', priceRights, filters, (call) => {
@@ -32,11 +32,11 @@ export function addUpgradePrices(server: Server): void {
       .map((offer) => sentUpgrade(store, offer));
   });
 
-  house.post('/roomType/updateRoomUpgrade', priceRights, { linkId: upgrade, rate: price.optional() }, ({ sent }) =>
+  unlimited.post('/roomType/updateRoomUpgrade', priceRights, { linkId: upgrade, rate: price.optional() }, ({ sent }) =>
     sentUpgrade(store, upgrades(store).update(sent.linkId.id, { rate: sent.rate })),
   );
 
-  house.post(
+  unlimited.post(
     '/roomType/updateRoomUpgradesAll',
     priceRights,
     { upgrades: field.list(upgrade), rate: price },

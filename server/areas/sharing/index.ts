@@ -5,7 +5,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import { writeBuildingChanges } from '../buildings/buildings.service.ts';
 import { relatedCustomers } from '../core/related-customers.service.ts';
 import { listValues, ownListValues, type StoredListValue } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownRooms, type Room, rooms } from '../rooms/rooms.service.ts';
 import { changeRoom } from '../rooms/saving.service.ts';
 import { addSampleSharing } from './sample.ts';
@@ -22,7 +22,7 @@ export const sharingArea: Area = {
   name: 'sharing',
   setUp(server) {
     const { store } = server;
-    const house = wholeHouse(server);
+    const unlimited = unlimitedUsers(server);
     const sourceOfBuilding = (copy: StoredListValue) => listValues(store).get(copy.sourceId ?? 0);
     const sourceOfRoom = (copy: Room) => {
       const source = rooms(store).get(copy.sourceId ?? 0);
@@ -42,7 +42,7 @@ export const sharingArea: Area = {
     );
 
     const sharing = { customerTabletid: room, shareWithCustomer: sharedWith };
-    house.post('/customerTablet/updateRoomSharing', 'admin', sharing, (call) => {
+    unlimited.post('/customerTablet/updateRoomSharing', 'admin', sharing, (call) => {
       shareRoom(call, call.sent.customerTabletid, call.sent.shareWithCustomer);
     });
 
@@ -58,7 +58,7 @@ export const sharingArea: Area = {
       return syncEntries(offered, buildingInStep(offered, buildingId!));
     });
 
-    house.post(
+    unlimited.post(
       '/sync/syncRoomLabel',
       'admin',
       { copy: room.sentAs('destinationcustomertabletId'), ...asked },
@@ -71,7 +71,7 @@ export const sharingArea: Area = {
       },
     );
 
-    house.post(
+    unlimited.post(
       '/sync/syncBuildingLabel',
       'admin',
       { copy: building.sentAs('destinationtagvalueId'), ...asked },

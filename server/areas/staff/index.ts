@@ -2,7 +2,7 @@ import type { ListedEmployee } from '../../../src/app/administration/users/emplo
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { addSampleCustomers } from './sample-customers.ts';
 import { administeredEmployees, listedDepartments, listedEmployees } from './staff.service.ts';
@@ -10,7 +10,7 @@ import { administeredEmployees, listedDepartments, listedEmployees } from './sta
 /** Administrators get more fields of each user. */
 type Staff = { employeeDetails: ListedEmployee[] } | { employeeDetails: ReturnType<typeof listedEmployees> };
 
-hangsOn('contact', users, inField('contactId'), 'let go');
+foreignKey('contact', users, inField('contactId'), 'set null');
 
 /** The staff users with their departments and rights. The sample customers come with their staff. */
 export const staffArea: Area = {

@@ -11,7 +11,7 @@ import { Field, field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { sentScale } from './scales.ts';
 import { ownQuestions, ownScales, questions, sentQuestion } from './surveys.service.ts';
@@ -71,7 +71,7 @@ const questionForm = {
 };
 
 export function addQuestionEndpoints(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   server.get('/management/getQuestionsInfo', ['manage', 'admin', 'invoices', 'posts'], (call) => ({
     ...({
       questions: sortedQuestions(call).map((question) => sentQuestion(call.store, question)),
@@ -83,16 +83,16 @@ export function addQuestionEndpoints(server: Server): void {
 
   server.get('/management/getGuestStatuses', 'manage', () => stayStatuses);
 
-  house.post('/management/addQuestion', 'manage', questionForm, ({ store, customer, sent }) =>
+  unlimited.post('/management/addQuestion', 'manage', questionForm, ({ store, customer, sent }) =>
     sentQuestion(store, questions(store).insert({ ...answerable(sent), customerId: customer.id })),
   );
 
   const edit = { question: field.record(ownQuestions).sentAs('customerquestionId'), ...questionForm };
-  house.post('/management/editQuestion', 'manage', edit, ({ store, sent: { question, ...sent } }) =>
+  unlimited.post('/management/editQuestion', 'manage', edit, ({ store, sent: { question, ...sent } }) =>
     sentQuestion(store, questions(store).update(question.id, answerable(sent))),
   );
 
-  house.post('/management/sortQuestions', 'manage', { IdList: field.list(field.record(ownQuestions)) }, (call) => {
+  unlimited.post('/management/sortQuestions', 'manage', { IdList: field.list(field.record(ownQuestions)) }, (call) => {
     for (const [position, { id }] of arranged(sortedQuestions(call), call.sent.IdList).entries())
       questions(call.store).update(id, { position });
   });

@@ -3,7 +3,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownScales, scales, type StoredScale } from './surveys.service.ts';
 
 const level = {
@@ -25,15 +25,15 @@ const scaleForm = {
 export const sentScale = ({ id, ...scale }: StoredScale): ResponseScale => ({ ...scale, scaleId: id });
 
 export function addScaleEndpoints(server: Server): void {
-  const house = wholeHouse(server);
-  house.post('/management/addScale', 'manage', scaleForm, ({ store, customer, sent }) =>
+  const unlimited = unlimitedUsers(server);
+  unlimited.post('/management/addScale', 'manage', scaleForm, ({ store, customer, sent }) =>
     sentScale(
       scales(store).insert({ ...sent, customerId: customer.id, scaleList: storedLevels(store, [], sent.scaleList) }),
     ),
   );
 
   const edit = { scale: field.record(ownScales).sentAs('scaleId'), ...scaleForm };
-  house.post('/management/editScale', 'manage', edit, ({ store, sent: { scale, ...sent } }) => {
+  unlimited.post('/management/editScale', 'manage', edit, ({ store, sent: { scale, ...sent } }) => {
     const scaleList = storedLevels(store, scale.scaleList, sent.scaleList);
     scales(store).update(scale.id, { ...sent, scaleList });
     const results = sent.scaleList.map(({ refResponseId }, place) => ({

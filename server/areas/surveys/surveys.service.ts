@@ -8,7 +8,7 @@ import {
   type SubQuestion,
   ungrouped,
 } from '../../../src/app/posts/surveys/survey.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { foreignKey, inField } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { sendsMessages } from '../guest-messages/stored-messages.service.ts';
@@ -36,7 +36,7 @@ export const ownScales = new Owned('scale', scales);
 
 export const questions = (store: Store) => store.collection<StoredQuestion>('questions');
 export const ownQuestions = new Owned('question', questions, { name: ({ Description }) => Description });
-hangsOn('label value', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
+foreignKey('label value', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
 
 export const questionGroups = (store: Store) => store.collection<OwnedRecord & { groupName: string }>('questionGroups');
 export const ownQuestionGroups = new Owned('question group', questionGroups);

@@ -7,7 +7,7 @@ import type { Server } from '../../platform/server.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { automaticMessage } from '../guest-messages/stored-messages.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import {
   ownQuestionGroups,
@@ -51,7 +51,7 @@ const survey = field.record(ownSurveys).sentAs('questionSurveyId');
 const groupName = field.text(200).titled('Group Name');
 
 export function addSurveyEndpoints(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const listed = (call: Call) => ownSurveys.list(call).map((one) => sentSurvey(call.store, one));
   server.get('/management/getSurveys', ['manage', 'admin', 'posts'], listed);
   const type = field.wholeNumber();
@@ -59,21 +59,21 @@ export function addSurveyEndpoints(server: Server): void {
     listed(call).filter(({ active, questionSurveyTypeId }) => active && questionSurveyTypeId === call.sent.type),
   );
 
-  house.post('/management/addSurvey', 'manage', surveyForm, (call) => {
+  unlimited.post('/management/addSurvey', 'manage', surveyForm, (call) => {
     const { store, user, sent } = call;
     check(call, sent);
     const added = surveys(store).insert({ ...sent, customerId: user.customerId, languageCode: user.languageCode });
     if (added.defaultSurvey) makeDefault(call, added);
     return [{ questionSurveyId: added.id }];
   });
-  house.post('/management/editSurvey', 'manage', { survey, ...surveyForm }, (call) => {
+  unlimited.post('/management/editSurvey', 'manage', { survey, ...surveyForm }, (call) => {
     const { survey, ...sent } = call.sent;
     check(call, sent, survey.id);
     const edited = surveys(call.store).update(survey.id, sent);
     if (edited.defaultSurvey) makeDefault(call, edited);
     return { status: 'saved' };
   });
-  house.post('/management/updateDefaultSurvey', 'manage', { survey }, (call) => {
+  unlimited.post('/management/updateDefaultSurvey', 'manage', { survey }, (call) => {
     makeDefault(call, call.sent.survey);
     return { status: 'saved' };
   });
@@ -81,11 +81,11 @@ export function addSurveyEndpoints(server: Server): void {
   server.get('/surveys/getGroups', 'manage', (call) =>
     ownQuestionGroups.list(call).map(({ id, ...one }) => ({ ...one, surveyQuestionGroupId: id })),
   );
-  house.post('/surveys/addGroup', 'manage', { groupName }, ({ store, customer, sent }) => ({
+  unlimited.post('/surveys/addGroup', 'manage', { groupName }, ({ store, customer, sent }) => ({
     insertId: questionGroups(store).insert({ ...sent, customerId: customer.id }).id,
   }));
   const renamed = { group: field.record(ownQuestionGroups).sentAs('surveyQuestionGroupId'), groupName };
-  house.post('/surveys/editGroup', 'manage', renamed, ({ store, sent }) => {
+  unlimited.post('/surveys/editGroup', 'manage', renamed, ({ store, sent }) => {
     questionGroups(store).update(sent.group.id, { groupName: sent.groupName });
     return { status: 'saved' };
   });

@@ -1,7 +1,7 @@
 import { isClosed } from '../../../src/app/tasks/task.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { type StoredTask, tasks } from './tasks.service.ts';
@@ -40,5 +40,5 @@ function remind(server: Server, customerId: number): void {
     task,
     text: task.due ? `Due ${shownDay(task.due)} at ${task.due.slice(11, 16)}` : '',
   }));
-  alertMembers(server, houseCall(store, customerId).user, 'Reminder', about);
+  alertMembers(server, systemCall(store, customerId).user, 'Reminder', about);
 }

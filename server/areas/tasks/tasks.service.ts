@@ -1,6 +1,6 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, inField, type Link } from '../../platform/dependents.ts';
+import { foreignKey, inField, type Link } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -94,12 +94,12 @@ export interface StoredTaskComment extends Stored, Deed {
 }
 
 export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
-hangsOn('stay', tasks, inField('stayId'), 'let go');
-hangsOn('contact', tasks, inField('contactId'), 'let go');
-hangsOn('room', tasks, inField('roomId'), 'let go');
-hangsOn('room', tasks, inField('madeForRoomId'), 'let go');
+foreignKey('stay', tasks, inField('stayId'), 'set null');
+foreignKey('contact', tasks, inField('contactId'), 'set null');
+foreignKey('room', tasks, inField('roomId'), 'set null');
+foreignKey('room', tasks, inField('madeForRoomId'), 'set null');
 holdsLabelValues(tasks);
-hangsOn('label value', tasks, inPeople(), 'let go');
+foreignKey('label value', tasks, inPeople(), 'set null');
 
 /** A link through people who come from a label. When the label is deleted, the user that it held stays on the task. */
 export function inPeople<T extends Stored & { people: Person[] }>(): Link<T> {

@@ -1,6 +1,6 @@
 import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { actionLogs, logSearch } from './action-logs.ts';
 import { addSampleVisits } from './sample.ts';
 import { ownVisits, visits } from './visits.service.ts';
@@ -27,7 +27,7 @@ export const visitsArea: Area = {
       });
       return { status: 'saved' };
     });
-    wholeHouse(server).post('/userTracking/getUserActionLogs', 'admin', logSearch, actionLogs);
+    unlimitedUsers(server).post('/userTracking/getUserActionLogs', 'admin', logSearch, actionLogs);
     server.post('/userTracking/userTrackingMetadata', 'admin', (call) => ({
       modules: [...new Set(ownVisits.list(call).map(({ module }) => module))].sort(),
     }));

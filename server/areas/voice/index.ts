@@ -3,7 +3,7 @@ import { field } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 
 /** The ids are positions in this list, so add new intents only at its end. */
 const intents = numbered('voicecommandId', 'voicecommandname', [
@@ -38,7 +38,7 @@ export const voiceArea: Area = {
         return { ...intent, voiceuserinterfaceId: id, voiceresponse };
       }),
     );
-    wholeHouse(server).post('/alexa/saveCustomerIntentResponse', 'alexa', form, (call) => {
+    unlimitedUsers(server).post('/alexa/saveCustomerIntentResponse', 'alexa', form, (call) => {
       const { store, sent, customer } = call;
       const before = findAnswer(call, sent.voicecommandId);
       if (!before) return { insertId: answers(store).insert({ ...sent, customerId: customer.id }).id };

@@ -8,7 +8,7 @@ import { orderedMessages } from '../guest-messages/stored-messages.service.ts';
 import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownTransactions } from '../history/history.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
-import { wholeHouse } from '../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { actionsThatSet, otherRules, rulesStartedBy } from './loops.ts';
@@ -46,7 +46,7 @@ export const workflowEngineArea: Area = {
 
 function serveRules(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   const which = { transactionworkflowId: anyId, isTemplate: field.flag() };
   server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], which, (call) => {
     const { transactionworkflowId: id, isTemplate } = call.sent;
@@ -56,28 +56,28 @@ function serveRules(server: Server): void {
     return [sentRule(call, found)];
   });
 
-  house.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
+  unlimited.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
     transactionworkflowId: saveRule(call).id,
   }));
 
-  house.post('/workflowengine/getNextRun', 'admin', startFields, async (call) => {
+  unlimited.post('/workflowengine/getNextRun', 'admin', startFields, async (call) => {
     const next = await nextRunOfEdited(call);
     return () => next;
   });
-  house.post('/workflowengine/getNextRunOfRule', 'admin', { rule }, async (call) => {
+  unlimited.post('/workflowengine/getNextRunOfRule', 'admin', { rule }, async (call) => {
     const next = await nextRunOf(call, call.sent.rule, call.sent.rule);
     return () => next;
   });
 
   const places = { orderedRules: field.list({ rule, displayorder: field.wholeNumber() }, 1000) };
-  house.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
+  unlimited.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
     const moved = new Map(call.sent.orderedRules.map((entry) => [entry.rule.id, entry.displayorder]));
     const ids = orderedRules(call).flatMap(({ id }) => (moved.has(id) ? [] : id));
     for (const [id, place] of [...moved].sort((one, other) => one[1] - other[1])) ids.splice(place, 0, id);
     for (const [position, id] of ids.entries()) workflowRules(store).update(id, { position });
   });
 
-  house.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, (call) => {
+  unlimited.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, (call) => {
     const { sent } = call;
     if (sent.active) demandRunnable(call, sent.rule, sent.rule.id);
     const { active, rule } = sent;
@@ -85,7 +85,7 @@ function serveRules(server: Server): void {
   });
 
   const switched = { workflowactionId: field.id(), active: field.flag() };
-  house.post('/workflowengine/toggleWorkflowActionActive', 'admin', switched, (call) => {
+  unlimited.post('/workflowengine/toggleWorkflowActionActive', 'admin', switched, (call) => {
     const { workflowactionId, active } = call.sent;
     const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
     const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));

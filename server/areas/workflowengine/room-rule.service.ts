@@ -3,7 +3,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { ActionType, Connector } from '../../../src/app/workflowengine/workflow-rule.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { read } from '../../platform/fields.ts';
-import { houseCall } from '../../platform/house.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { Store } from '../../platform/store.ts';
 import { ruleFields } from './rule-fields.ts';
 import { action, changes, Field, stayRule } from './sample/parts.ts';
@@ -47,7 +47,7 @@ export const customersWithoutRoomRule = (store: Store): number[] =>
 /** Gives this rule to each customer. Users can change it or switch it off. */
 export function addRoomRules(store: Store): void {
   const rule = { ...roomRule, transactionworkflowtypeId: systemRule };
-  for (const id of customersWithoutRoomRule(store)) storeRule(store, id, read(houseCall(store, id), ruleFields, rule));
+  for (const id of customersWithoutRoomRule(store)) storeRule(store, id, read(systemCall(store, id), ruleFields, rule));
 }
 
 /** Tells users who link a schedule to a rate whether this rule will bill guests by it automatically. */

@@ -1,6 +1,6 @@
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
 import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/workflowengine/workflow-lists.model.ts';
-import { hangsOn, inField, inList, inSubject } from '../../platform/dependents.ts';
+import { foreignKey, inField, inList, inSubject } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownMessages } from '../guest-messages/stored-messages.service.ts';
@@ -33,12 +33,12 @@ export interface Run extends OwnedRecord {
 }
 
 export const runs = (store: Store) => store.collection<Run>('workflowRuns');
-hangsOn('stay', runs, inField('stayId'), 'let go');
-hangsOn('stay', runs, inList('stayIds'), 'let go');
-hangsOn('contact', runs, inField('contactId'), 'let go');
-hangsOn('contact', runs, inList('contactIds'), 'let go');
-hangsOn('room', runs, inList('roomIds'), 'let go');
-for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, runs, inSubject(), 'let go');
+foreignKey('stay', runs, inField('stayId'), 'set null');
+foreignKey('stay', runs, inList('stayIds'), 'set null');
+foreignKey('contact', runs, inField('contactId'), 'set null');
+foreignKey('contact', runs, inList('contactIds'), 'set null');
+foreignKey('room', runs, inList('roomIds'), 'set null');
+for (const anchor of ['stay', 'contact', 'room'] as const) foreignKey(anchor, runs, inSubject(), 'set null');
 const ownRuns = new Owned('run', runs);
 
 interface Period {

@@ -6,7 +6,7 @@ import {
   TargetRecordType,
   WorkflowTriggerType,
 } from '../../../src/app/workflowengine/workflow-rule.model.ts';
-import { type Anchor, hangsOn, type Link } from '../../platform/dependents.ts';
+import { type Anchor, foreignKey, type Link } from '../../platform/dependents.ts';
 import type { Sent } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { inOrder } from '../../platform/positions.ts';
@@ -127,7 +127,7 @@ const inParts: Link<StoredWorkflowRule> = {
 };
 
 // A rule must not lose these records. Without them, it would still run, but with another meaning.
-hangsOn('label value', workflowRules, inParts, { refuse: 'An automation rule uses this label' });
-hangsOn('stay', workflowRules, inParts, { refuse: 'An automation rule names this stay' });
-hangsOn('contact', workflowRules, inParts, { refuse: 'An automation rule names this contact' });
-hangsOn('room', workflowRules, inParts, { refuse: 'An automation rule names this room' });
+foreignKey('label value', workflowRules, inParts, { refuse: 'An automation rule uses this label' });
+foreignKey('stay', workflowRules, inParts, { refuse: 'An automation rule names this stay' });
+foreignKey('contact', workflowRules, inParts, { refuse: 'An automation rule names this contact' });
+foreignKey('room', workflowRules, inParts, { refuse: 'An automation rule names this room' });

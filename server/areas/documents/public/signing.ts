@@ -80,7 +80,7 @@ function awaited(store: Store, sent: Sent<typeof link>) {
   return found;
 }
 
-const houseOf = (store: Store, { customerId }: StoredInstance) => customers(store).get(customerId)!.name;
+const customerName = (store: Store, { customerId }: StoredInstance) => customers(store).get(customerId)!.name;
 
 async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDocumentInstance> {
   const { store } = server;
@@ -89,7 +89,7 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
     const [instance] = documentInstances(store).by('uuid', sent.documentUUID);
     if (!isOut(instance) || instance.requireSignature) throw deadLink();
     const { documentName, displayHTML = '' } = instance;
-    return { documentName, customerName: houseOf(store, instance), displayHTML };
+    return { documentName, customerName: customerName(store, instance), displayHTML };
   }
   const { person, instance } = signerOf(store, sent);
   const { documentName, displayHTML = '', requireSignature, requirePrintedName, requireDate } = instance;
@@ -98,7 +98,7 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
   return {
     documentName,
-    customerName: houseOf(store, instance),
+    customerName: customerName(store, instance),
     requireSignature,
     requirePrintedName,
     requireDate,

@@ -2,7 +2,7 @@ import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.mode
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { dayPlus, earliest, latest } from '../../../platform/days.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { foreignKey, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
@@ -57,7 +57,7 @@ export interface ChangedStay extends OwnedRecord {
 }
 
 export const changedStays = (store: Store) => store.collection<ChangedStay>('changedStays');
-hangsOn('stay', changedStays, inField('stayId'), 'remove');
+foreignKey('stay', changedStays, inField('stayId'), 'remove');
 
 export const standingOf = ({ arrival, departure, roomId, roomTypeId, formerRooms, labels }: Stay): Standing => ({
   arrival,

@@ -1,6 +1,6 @@
 import { fold } from '../../../../src/app/core/fold.model.ts';
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { onOrdered } from '../../guest-services/ordering.service.ts';
@@ -25,7 +25,7 @@ export function chargeOrders(server: Server): void {
       tellAboutCharge(server, entry.id, text);
     } else if (value) {
       // The user who orders may not have the right to invoices, so the property itself creates the charge.
-      const call = houseCall(store, item.customerId);
+      const call = systemCall(store, item.customerId);
       const { invoiceitemId } = addChargeFromTemplate(server, call, templateFor(store, item, value), record);
       journeyEntries(store).update(entry.id, { invoiceitemId });
     }

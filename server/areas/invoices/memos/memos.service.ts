@@ -5,7 +5,7 @@ import {
 } from '../../../../src/app/invoices/credit-memos/credit-memo.model.ts';
 import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, dayIn, zoneOf } from '../../../platform/days.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { foreignKey, inField } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { ofOwnCompany, type Posted, type StoredPayment } from '../invoices.service.ts';
@@ -27,7 +27,7 @@ interface MemoUse extends OwnedRecord {
 }
 
 export const creditMemos = (store: Store) => store.collection<StoredMemo>('creditMemos');
-hangsOn('contact', creditMemos, inField('payeeId'), { refuse: 'This contact has credit memos' });
+foreignKey('contact', creditMemos, inField('payeeId'), { refuse: 'This contact has credit memos' });
 export const ownMemos = new Owned('credit memo', creditMemos, {
   reach: (asker) => ofOwnCompany(asker, ({ payeeId }) => payeeId),
 });

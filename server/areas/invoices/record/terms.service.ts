@@ -1,4 +1,4 @@
-import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
+import { foreignKey, inField, onceInField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, daysToPay } from '../../companies/companies.service.ts';
@@ -15,9 +15,9 @@ interface RecordTerms extends OwnedRecord, Billed {
 }
 
 export const recordTerms = (store: Store) => store.collection<RecordTerms>('recordTerms');
-hangsOn('stay', recordTerms, onceInField('stayId', { fill: ['paymenttermId'] }), 'remove');
-hangsOn('contact', recordTerms, onceInField('contactId', { fill: ['paymenttermId', 'payeeId'] }), 'remove');
-hangsOn('contact', recordTerms, inField('payeeId'), 'let go');
+foreignKey('stay', recordTerms, onceInField('stayId', { fill: ['paymenttermId'] }), 'remove');
+foreignKey('contact', recordTerms, onceInField('contactId', { fill: ['paymenttermId', 'payeeId'] }), 'remove');
+foreignKey('contact', recordTerms, inField('payeeId'), 'set null');
 
 export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerms | undefined {
   if (stayId) return recordTerms(store).by('stayId', stayId)[0];

@@ -6,7 +6,7 @@ import { Field, field, read, type Sent, type FieldsOf } from '../../../platform/
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { paymentTerms } from '../../companies/companies.service.ts';
-import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { demandUnlimitedUser } from '../../record-views/record-view.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { atNoon } from '../../../platform/days.ts';
 import { demandFilled } from '../setup/demand-filled.ts';
@@ -79,7 +79,7 @@ export function addFinancialSchedules(server: Server): void {
   server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduleOrItem, (call) => {
     const { store, sent, customer } = call;
     if ('invoiceitemname' in sent) return scheduleItem(call, sent);
-    demandWholeHouse(call);
+    demandUnlimitedUser(call);
     const { stored, ...fields } = sent;
     checkComplete(fields);
     return sentSchedule(

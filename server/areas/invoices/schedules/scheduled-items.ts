@@ -1,4 +1,4 @@
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { foreignKey, inField } from '../../../platform/dependents.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
@@ -18,10 +18,10 @@ export const scheduledItem = {
 
 /** Only stored here. The real application server creates items from them when their time has come. */
 const scheduledItems = (store: Store) => store.collection<OwnedRecord & Sent<typeof scheduledItem>>('scheduledItems');
-hangsOn('stay', scheduledItems, inField('stayId'), 'remove');
-hangsOn('contact', scheduledItems, inField('contactId'), 'remove');
-hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
-hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
+foreignKey('stay', scheduledItems, inField('stayId'), 'remove');
+foreignKey('contact', scheduledItems, inField('contactId'), 'remove');
+foreignKey('stay', scheduledItems, inField('assignedguestinstanceId'), 'set null');
+foreignKey('contact', scheduledItems, inField('payeeId'), 'set null');
 bookedIn(scheduledItems);
 holdsPlaceholders(scheduledItems, ({ invoiceitemname }) => `the scheduled invoice item "${invoiceitemname}"`);
 

@@ -1,7 +1,7 @@
 import { customers } from '../../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -76,7 +76,7 @@ export function addScheduledJob<T extends Scheduled>(
     if (!link) return false;
     let dueOn: string;
     try {
-      const next = nextOf(houseCall(store, link.customerId), link);
+      const next = nextOf(systemCall(store, link.customerId), link);
       if (next && next.createOn <= today) {
         store.savepoint(next.make);
         return true;

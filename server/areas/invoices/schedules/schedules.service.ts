@@ -1,5 +1,5 @@
 import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { foreignKey, inField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
@@ -12,7 +12,7 @@ export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceite
 export const schedules = (store: Store) => store.collection<StoredSchedule>('financialSchedules');
 export const ownSchedules = new Owned('financial schedule', schedules);
 for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
-  hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
+  foreignKey('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
 /** The link between an item template, a schedule and a record. */
 export interface ScheduleLink extends OwnedRecord, Scheduled {
@@ -35,9 +35,9 @@ export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('s
 /** Removed links are kept, because later ones take their place. */
 export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
 for (const field of ['stayId', 'assignedguestinstanceId'] as const)
-  hangsOn('stay', removedLinks, inField(field), 'remove');
-hangsOn('contact', removedLinks, inField('contactId'), 'remove');
-for (const links of [scheduleLinks, removedLinks]) hangsOn('room', links, inField('roomId'), 'let go');
+  foreignKey('stay', removedLinks, inField(field), 'remove');
+foreignKey('contact', removedLinks, inField('contactId'), 'remove');
+for (const links of [scheduleLinks, removedLinks]) foreignKey('room', links, inField('roomId'), 'set null');
 
 type Linked = Named & Pick<ScheduleLink, 'stayId' | 'assignedguestinstanceId'>;
 /** The same schedule for somebody else is another one. */
@@ -46,9 +46,9 @@ export const isSameSchedule = (one: Linked, other: Linked): boolean =>
   one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
   servedStay(one) === servedStay(other);
 // This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
-hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
-hangsOn('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');
-hangsOn('contact', scheduleLinks, oncePerSchedule<ScheduleLink>('contactId', isSameSchedule), 'remove');
+foreignKey('stay', scheduleLinks, inField('assignedguestinstanceId'), 'set null');
+foreignKey('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');
+foreignKey('contact', scheduleLinks, oncePerSchedule<ScheduleLink>('contactId', isSameSchedule), 'remove');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>

@@ -5,7 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../../record-views/record-view.service.ts';
 import { financialListItems, financialLists, ownListItems, type StoredFinancialList } from './setup.service.ts';
 import { addSystemList, syncList } from './system-lists.ts';
 
@@ -45,7 +45,7 @@ const saving = {
 const deleting = { typeId, item: field.record(ownListItems).sentAs('financiallistId') };
 
 export function addFinancialLists(server: Server): void {
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   server.post('/financial/getfinanciallist', 'invoices', listsOf);
   server.post('/financial/getFinancialListWithData', 'invoices', (call) =>
     listsOf(call).map((list) => ({ ...list, data: itemsOf(call, list).filter(({ active }) => active) })),
@@ -58,14 +58,19 @@ export function addFinancialLists(server: Server): void {
     return { listDetails, listItems: itemsOf(call, listDetails) };
   });
 
-  house.post('/financial/saveCustomFinancialList', 'invoices', saving, saveList);
-  house.post('/financial/deleteFinancialListItem', 'invoices', deleting, deleteItem);
+  unlimited.post('/financial/saveCustomFinancialList', 'invoices', saving, saveList);
+  unlimited.post('/financial/deleteFinancialListItem', 'invoices', deleting, deleteItem);
 
-  house.post('/financial/addSystemLists', 'invoices', { typeIds: field.list(field.oneOf(systemIds), 3) }, (call) => {
-    demandBooks(call);
-    for (const id of call.sent.typeIds) if (!findList(call, id)) addSystemList(call.store, call.customer.id, id);
-    return listsOf(call);
-  });
+  unlimited.post(
+    '/financial/addSystemLists',
+    'invoices',
+    { typeIds: field.list(field.oneOf(systemIds), 3) },
+    (call) => {
+      demandBooks(call);
+      for (const id of call.sent.typeIds) if (!findList(call, id)) addSystemList(call.store, call.customer.id, id);
+      return listsOf(call);
+    },
+  );
 
   const sync = (call: Call, ids: number[]) => {
     demandBooks(call);
@@ -73,17 +78,17 @@ export function addFinancialLists(server: Server): void {
     return listsOf(call);
   };
   const lists = field.list({ financiallisttypeId: field.oneOf(systemIds) }, 3);
-  house.post('/financial/refreshAllLists', 'invoices', { lists }, (call) =>
+  unlimited.post('/financial/refreshAllLists', 'invoices', { lists }, (call) =>
     sync(
       call,
       call.sent.lists.map((list) => list.financiallisttypeId),
     ),
   );
-  house.post('/financial/refreshCOAList', 'invoices', (call) => sync(call, [FinancialListType.accounts]));
-  house.post('/financial/refreshProductAndServicesList', 'invoices', (call) =>
+  unlimited.post('/financial/refreshCOAList', 'invoices', (call) => sync(call, [FinancialListType.accounts]));
+  unlimited.post('/financial/refreshProductAndServicesList', 'invoices', (call) =>
     sync(call, [FinancialListType.productsAndServices]),
   );
-  house.post('/financial/refreshClassesList', 'invoices', (call) => sync(call, [FinancialListType.classes]));
+  unlimited.post('/financial/refreshClassesList', 'invoices', (call) => sync(call, [FinancialListType.classes]));
 }
 
 const listsOf = ({ store, customer }: Call) => [...financialLists(store).by('customerId', customer.id)];

@@ -4,7 +4,7 @@ import type {
   InvoiceItemTemplate,
 } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { hangsOn, inField, inList } from '../../../platform/dependents.ts';
+import { foreignKey, inField, inList } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
@@ -37,7 +37,7 @@ export const ownTaxRates = new Owned('tax rate', taxRates);
 export function bookedIn<T extends Stored & { financiallist?: number[] }>(
   collection: (store: Store) => Collection<T>,
 ): void {
-  hangsOn('financial list item', collection, inList<T>('financiallist'), {
+  foreignKey('financial list item', collection, inList<T>('financiallist'), {
     refuse: 'This item is in use, so it can\'t be deleted. Set its status to "No" instead.',
   });
 }
@@ -47,10 +47,10 @@ export type StoredTemplate = OwnedRecord & Omit<InvoiceItemTemplate, 'invoiceite
 export const itemTemplates = (store: Store) => store.collection<StoredTemplate>('invoiceItemTemplates');
 export const ownItemTemplates = new Owned('invoice item template', itemTemplates);
 holdsPlaceholders(itemTemplates, (template) => `the invoice item template "${template.invoiceitemtemplatename}"`);
-hangsOn('contact', itemTemplates, inField('fixedpayeeId'), { refuse: 'This contact is the payee of a template' });
+foreignKey('contact', itemTemplates, inField('fixedpayeeId'), { refuse: 'This contact is the payee of a template' });
 bookedIn(itemTemplates);
 for (const label of ['pricelabelId', 'pricetypelabelId', 'payeelabelId', 'taxablelabelId'] as const)
-  hangsOn('label value', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
+  foreignKey('label value', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
 
 /** Identified by `financiallisttypeId`. System lists have the same id for all customers. */
 export type StoredFinancialList = OwnedRecord & Omit<FinancialList, 'data'>;

@@ -13,7 +13,7 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { countryField } from '../../core/countries.service.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../../record-views/record-view.service.ts';
 import { standardRoomTypes } from '../../rooms/rooms.service.ts';
 import { metadata } from './metadata.ts';
 import { ownTaxRates, taxFigure, taxRates, type StoredTaxRate } from './setup.service.ts';
@@ -59,9 +59,9 @@ export function addTaxRates(server: Server): void {
       .slice(page * ratesPerPage, (page + 1) * ratesPerPage);
   });
 
-  const house = wholeHouse(server);
-  house.post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call, call.sent));
-  house.post('/invoices/importTaxrates', 'invoices', { taxrates: field.list(form, 1000) }, (call) =>
+  const unlimited = unlimitedUsers(server);
+  unlimited.post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call, call.sent));
+  unlimited.post('/invoices/importTaxrates', 'invoices', { taxrates: field.list(form, 1000) }, (call) =>
     call.sent.taxrates.map((rate) => saveRate(server, call, { ...rate, stored: null })),
   );
 }

@@ -1,7 +1,7 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { BuildingTreeNode } from '../../../../src/app/records/filters/filter-meta.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import { hangsOn } from '../../../platform/dependents.ts';
+import { foreignKey } from '../../../platform/dependents.ts';
 import { demand } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
@@ -28,7 +28,7 @@ const stayFilter = 1;
 const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilters');
 
 // A filter by a deleted label is removed too. Without the label it would find everybody.
-hangsOn(
+foreignKey(
   'label value',
   savedFilters,
   {

@@ -1,5 +1,5 @@
 import { type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { foreignKey, inField } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -56,11 +56,11 @@ export interface Series extends OwnedRecord, SeriesPlan {
 }
 
 export const allSeries = (store: Store) => store.collection<Series>('taskSeries');
-hangsOn('stay', allSeries, inField('stayId'), 'let go');
-hangsOn('contact', allSeries, inField('contactId'), 'let go');
-hangsOn('room', allSeries, inField('roomId'), 'let go');
+foreignKey('stay', allSeries, inField('stayId'), 'set null');
+foreignKey('contact', allSeries, inField('contactId'), 'set null');
+foreignKey('room', allSeries, inField('roomId'), 'set null');
 holdsLabelValues(allSeries);
-hangsOn('label value', allSeries, inPeople(), 'let go');
+foreignKey('label value', allSeries, inPeople(), 'set null');
 
 /** The UTC offset of a sent date. A picked day is sent as midnight with an offset. */
 export const offsetOf = (text: string): string | undefined => /[+-]\d\d:\d\d$/.exec(text)?.[0];

@@ -1,5 +1,5 @@
 import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
-import { hangsOn } from '../../../platform/dependents.ts';
+import { foreignKey } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { inPeople, type Person } from '../tasks.service.ts';
@@ -28,7 +28,7 @@ export interface StoredTaskTemplate extends OwnedRecord {
 }
 
 export const taskTemplates = (store: Store) => store.collection<StoredTaskTemplate>('taskTemplates');
-hangsOn('label value', taskTemplates, inPeople(), 'let go');
+foreignKey('label value', taskTemplates, inPeople(), 'set null');
 export const ownTaskTemplates = new Owned('task template', taskTemplates, { name: ({ templatename }) => templatename });
 
 /** The template for message reminders that don't name another one. */

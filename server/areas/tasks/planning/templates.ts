@@ -5,7 +5,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.ts';
 import type { Server } from '../../../platform/server.ts';
 import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
-import { wholeHouse } from '../../record-views/record-view.service.ts';
+import { unlimitedUsers } from '../../record-views/record-view.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
 import { checked } from './series.ts';
 import { commonFields } from './task-form.ts';
@@ -37,7 +37,7 @@ const form = {
 
 export function addTemplateEndpoints(server: Server): void {
   const { store } = server;
-  const house = wholeHouse(server);
+  const unlimited = unlimitedUsers(server);
   server.get('/taskTemplate/getTimeframe', readers, () => timeframes);
   server.get('/taskTemplate/getTaskDynamicRelation', readers, () => dueAnchors);
   server.get('/dateTypes', readers, () =>
@@ -56,12 +56,12 @@ export function addTemplateEndpoints(server: Server): void {
     return found ? { tasktemplateId: found.id } : { err: 'There is no default task template' };
   });
 
-  house.post('/taskTemplate', 'taskManager', form, (call) => {
+  unlimited.post('/taskTemplate', 'taskManager', form, (call) => {
     const position = nextPosition(ownTaskTemplates.list(call));
     return saved(call, taskTemplates(store).insert({ ...entered(call.sent), customerId: call.customer.id, position }));
   });
 
-  house.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
+  unlimited.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
     const { template: before, ...sent } = call.sent;
     if (isReminder(before) && !isReminder(sent)) {
       const linked = storedMessages(store).by('tasktemplateId', before.id);
@@ -72,7 +72,7 @@ export function addTemplateEndpoints(server: Server): void {
 
   // The request contains only the visible templates. Those hidden by a filter keep their positions.
   const order = { taskTemplates: field.list({ template }) };
-  house.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, (call) => {
+  unlimited.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, (call) => {
     const moved = call.sent.taskTemplates.map((entry) => entry.template);
     putInOrder(taskTemplates(store), ownTaskTemplates.list(call), moved);
     return { status: 200, message: 'Task Template Order Saved' };

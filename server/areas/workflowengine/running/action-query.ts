@@ -1,6 +1,6 @@
 import { targetOf, writtenMember, writtenTo } from '../../../../src/app/workflowengine/rule-needs.model.ts';
 import { DataType, TargetRecordType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { valueTypeOf } from '../metadata.ts';
@@ -29,7 +29,7 @@ export async function queryFor(
   { customerId, subject }: DueAction,
 ): Promise<Queried> {
   const valuesOf = (sql: string) =>
-    queriedValues(houseCall(store, customerId), { sql, configurations: action.configHintAction, subject });
+    queriedValues(systemCall(store, customerId), { sql, configurations: action.configHintAction, subject });
   const queried: Queried = {};
   try {
     if (action.targetrecordtypeId === TargetRecordType.query) {
@@ -38,7 +38,7 @@ export async function queryFor(
     }
     if (action.datatypeId === DataType.query) {
       const { fieldId, labelId } = writtenTo(action);
-      const type = valueTypeOf(houseCall(store, customerId), fieldId, labelId);
+      const type = valueTypeOf(systemCall(store, customerId), fieldId, labelId);
       const target = targetOf(action.workflowactiontypeId);
       const member = target === 'tagId' || target === 'targetfieldId' ? writtenMember(type) : target;
       const [value = null] = await valuesOf(action.datasql!);

@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { hangsOn, inSubject } from '../../../platform/dependents.ts';
+import { foreignKey, inSubject } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import type { StoredWorkflowRule } from '../workflow-rule.service.ts';
@@ -24,8 +24,8 @@ export const dueActions = (store: Store) => store.collection<DueAction>('dueRule
 const pastRecords = (store: Store) => store.collection<Stored & { ruleId: number; subject: string }>('pastRuleRecords');
 
 for (const anchor of ['stay', 'contact', 'room'] as const) {
-  hangsOn(anchor, dueActions, inSubject(), 'remove');
-  hangsOn(anchor, pastRecords, inSubject(), 'remove');
+  foreignKey(anchor, dueActions, inSubject(), 'remove');
+  foreignKey(anchor, pastRecords, inSubject(), 'remove');
 }
 
 export const hasRunFor = (

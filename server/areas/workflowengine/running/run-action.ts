@@ -1,6 +1,6 @@
 import { targetOf } from '../../../../src/app/workflowengine/rule-needs.model.ts';
 import { shownDay } from '../../../platform/days.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -59,7 +59,7 @@ function runAction(server: Server, due: DueAction, { records, members, problem }
   };
   if (problem) return refused(about, problem);
 
-  const call = houseCall(store, customerId, {
+  const call = systemCall(store, customerId, {
     rule: name,
     action: action.workflowactionname,
     chainLength: due.chainLength,

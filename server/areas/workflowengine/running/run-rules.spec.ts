@@ -16,7 +16,7 @@ import {
 } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
@@ -523,7 +523,7 @@ test('after an early check-out, new and planned cleaning tasks are due on that d
     actions: [action('Clean', 'task', { tasktemplateId: template.id })],
   });
   const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-09' });
-  addTaskFromTemplate(server, houseCall(store, 1), template, { stayId: stay.id, contactId: null, roomId: null });
+  addTaskFromTemplate(server, systemCall(store, 1), template, { stayId: stay.id, contactId: null, roomId: null });
   await setStatus(stay, StayStatus.checkedOut);
   await run();
   expect(
@@ -690,7 +690,7 @@ test('a change by an import is evaluated only when a super-administrator request
   const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
   const other = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
   const [before, after] = [newStay(), newStay({ statusFlag: StayStatus.checkedIn })];
-  const importing = houseCall(store, 1, { startsNoRules: true });
+  const importing = systemCall(store, 1, { startsNoRules: true });
   const transaction = writeChanges(
     importing,
     'stay',

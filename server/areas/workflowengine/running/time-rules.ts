@@ -5,7 +5,7 @@ import { DateTime } from 'luxon';
 import { WorkflowTriggerType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import { birthdayIn, dayIn } from '../../../platform/days.ts';
-import { houseCall } from '../../../platform/house.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
@@ -72,7 +72,7 @@ async function startTimeRule(
   clock: RuleClock,
 ): Promise<() => void> {
   const found: DueRecord[] = [];
-  for (const one of due) found.push(...(await dueRecords(houseCall(store, rule.customerId), rule, one, clock)));
+  for (const one of due) found.push(...(await dueRecords(systemCall(store, rule.customerId), rule, one, clock)));
   return () => {
     if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: clock.now });
     else ruleClocks(store).insert({ id: rule.id, until: clock.now });
