@@ -159,7 +159,7 @@ const alsoCharged = (made: StoredItem) =>
 /** Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. */
 const asDaily = (item: Draft<StoredItem>, days: number): Draft<StoredItem> => ({
   ...item,
-  // From the template of a fee, it may be one more cleaning.
+  // A fee from the schedule's template may be owed in addition, like one more cleaning. So only the price is compared.
   invoiceitemtemplateId: null,
   pricetypeId: PriceType.daily,
   baseprice: item.price / days,

@@ -68,7 +68,10 @@ function pricesOf(store: Store, link: ScheduleLink): (day: string) => Price {
 
 type ByHand = Omit<StoredItem, 'id'>;
 
-/** Returns a test whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be one more cleaning. */
+/**
+ * Returns a test whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be owed in addition, like
+ * one more cleaning.
+ */
 function fitting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
   const { id, ratetypeId } = templateOf(store, link);
   const priceOn = pricesOf(store, link);
