@@ -14,7 +14,7 @@ import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
-import { discountTemplates, rates, unitDiscounts } from './rates.service.ts';
+import { discountTemplates, rates } from './rates.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -371,9 +371,8 @@ test('only one discount template can be the default, its ranges are checked, and
   expect(await remove()).toContain('Rates use this discount template');
   const users = rates(store()).by('discounttemplateId', discounttemplateId);
   await change('deleteDiscountFromRate', { rateIds: users.map(({ id }) => id) });
-  const [roomId] = unitDiscounts(store())
-    .by('discounttemplateId', discounttemplateId)
-    .map((unit) => unit.roomId);
+  const roomId = rooms(store()).by('LocationNumber', 'B102')[0]!.id;
+  await change('addLinkedStructure', { structures: [{ discounttemplateId, units: [roomId] }] });
   expect(await remove()).toContain('Units use this discount template');
   await change('deleteLinkedStructure', { units: [roomId] });
   expect(await remove()).toBeUndefined();
