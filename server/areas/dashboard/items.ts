@@ -91,6 +91,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
   );
   const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
   const billToLabel = choices.billTo[0]?.listValue;
+  const guestEvents = chosenLabels(choices.guestEvents);
   const { blockedFrom, blockedUntil } = house.dates;
   const hasDates = Boolean(billToLabel || blockedFrom.length || blockedUntil.length);
 
@@ -194,8 +195,8 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     };
     if (showsLabels && choices.guestLabels.length)
       bar.guestLabels = namedValues(store, choices.guestLabels, values).filter(({ value }) => value);
-    if (showsLabels && choices.guestEvents.length)
-      bar.guestEvents = eventsIn(shown.marks, namedDays(store, chosenLabels(choices.guestEvents), values));
+    if (showsLabels && guestEvents.length)
+      bar.guestEvents = eventsIn(shown.marks, namedDays(store, guestEvents, values));
     if (tasks.length) bar.tasksItem = tasks.map(taskEntry);
     if (showsMessages) bar.messagesItem = messagesOf(shown);
     if (invoice) {

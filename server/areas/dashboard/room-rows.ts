@@ -77,6 +77,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
   const period = periodOf(request.startDate ?? todayOf(store, user.customerId), request.periodLength);
   const choices = choicesOf(asker);
   const house = houseAsChosen(asker, choices);
+  const roomEvents = chosenLabels(choices.roomEvents);
   const make = itemMaker(asker, house, choices, period);
   const freeNights = nightCounter(period);
   const [bgColor, borderColor] = [colorRule(choices.bgColor), colorRule(choices.borderColor)];
@@ -134,7 +135,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
     if (!fits(drawn, { isVacant, hasTasks: ownDue.length > 0 })) return [];
 
     const marks = {
-      roomEvents: eventsIn(period, namedDays(store, chosenLabels(choices.roomEvents), room.labels)),
+      roomEvents: eventsIn(period, namedDays(store, roomEvents, room.labels)),
       tasksItem: ownDue.map(taskEntry),
       oldTasksItem: (previousByRoom.get(room.id) ?? []).slice(-mostPreviousTasks).map(taskEntry),
     };
