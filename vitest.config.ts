@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config';
 
 import manifest from './package.json' with { type: 'json' };
 
-// An editor may start the tests on the machine's own Node.js.
+// An editor may start the tests on the machine's own Node.js, which may be too old for them.
 const oldest = manifest.devDependencies.node.replace('^', '');
 if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) < 0) {
   throw new Error(

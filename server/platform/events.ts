@@ -162,7 +162,7 @@ export class Events {
     socket.emit('rejected');
   }
 
-  /** Keeps the events for a browser whose last tab has lost its connection. After a minute they would be old news. */
+  /** Keeps the events for a browser whose last tab has lost its connection. After a minute they are stale, and dropped. */
   #lose(socket: Socket): void {
     const lost = this.#identities.get(socket);
     this.#leave(socket);

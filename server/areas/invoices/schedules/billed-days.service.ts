@@ -126,10 +126,10 @@ function priceADay(price: Price | undefined): number {
   return price.baseprice / (isMonthly ? 30 : 1);
 }
 
-/** How many times the cheaper price a day is contained in the other one. NaN if a price can't be compared. */
-export function timesDearer(one: Price | undefined, other: Price | undefined): number {
+/** The ratio of the higher to the lower price a day, at least 1. NaN if a price can't be compared. */
+export function priceRatio(one: Price | undefined, other: Price | undefined): number {
   const ratio = priceADay(one) / priceADay(other);
-  // A discount is never for the same thing as a price.
+  // A discount has a negative price. It never stands for the days of a charge.
   return ratio < 0 ? Infinity : Math.max(ratio, 1 / ratio);
 }
 
@@ -139,7 +139,7 @@ export function areForSameThing<T extends Scheduled>(books: Books<T>, one: T, ot
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
   if (its.templateId === others.templateId) return true;
   const day = latest(one.linkedOn, other.linkedOn);
-  return its.type === others.type && !(timesDearer(books.priceOf(one, day), books.priceOf(other, day)) > 4);
+  return its.type === others.type && !(priceRatio(books.priceOf(one, day), books.priceOf(other, day)) > 4);
 }
 
 /** The ids under which a link has made charges: its own, and those of links that a merge has joined with it. */

@@ -14,7 +14,7 @@ import {
   linkIdsOf,
   meet,
   type Price,
-  timesDearer,
+  priceRatio,
   waive,
   without,
 } from './billed-days.service.ts';
@@ -79,7 +79,7 @@ function fitting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
     isByTime(item) &&
     item.price > 0 &&
     (item.invoiceitemtemplateId === id ||
-      (item.ratetypeId === ratetypeId && timesDearer(item, priceOn(item.startdate)) <= 2));
+      (item.ratetypeId === ratetypeId && priceRatio(item, priceOn(item.startdate)) <= 2));
 }
 
 /** Returns a test whether a charge by hand counts for this link. */
