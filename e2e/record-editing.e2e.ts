@@ -69,6 +69,7 @@ test('a returning guest who is entered as a new one is recognised', async ({ pag
     `${personName(known)} is already a contact`,
   );
   await expect(page).toHaveURL(/guest\/\d+$/);
+  await page.unrouteAll({ behavior: 'wait' });
 });
 
 test('a copied reservation belongs to the same guest and has all fields of the original', async ({ page, server }) => {

@@ -47,12 +47,14 @@ test('who hears an event follows from the user as stored now, not as at the hand
   expect([await next('news'), await next('news')]).toEqual(['before', 'for Fiona']);
 });
 
-test('a browser that has lost its connection for a moment gets its events when it is back', async () => {
+test('a browser that is not connected yet, or for a moment, gets its events with the next handshake', async () => {
   const { server, as } = running;
   const { user, token, call, connect } = as('frontdesk@demo.test');
   const caller = findCaller(server.store, { userId: user.id, customerId: user.customerId, token })!;
   const tell = (news: string) => server.events.toBrowser(caller, 'everyone', 'news', news);
-  const { disconnect } = await connect();
+  tell('early');
+  const { disconnect, next } = await connect();
+  expect(await next('news')).toBe('early');
   disconnect();
   await vi.waitFor(() => expect(server.events.isOnline(user.id)).toBe(false));
   tell('missed');

@@ -30,8 +30,8 @@ export class Events {
   readonly #store: Store;
   readonly #identities = new WeakMap<Socket, Identity>();
   readonly #gathered = new Map<string, unknown[]>();
-  /** Events that wait until a browser is connected again, by session id. */
-  readonly #missed = new Map<number, (() => void)[]>();
+  /** Events for browsers that were not connected. They are sent with the next handshake of the session. */
+  readonly #missed = new Set<{ sessionId: number; tell: () => void }>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
   constructor(store: Store, http: HttpServer, allowedOrigins: string[]) {
@@ -90,8 +90,8 @@ export class Events {
   }
 
   /**
-   * Sends an event to the caller's own browser only, not to the user's other devices. A browser that has just lost its
-   * connection gets the event when it is connected again.
+   * Sends an event to the caller's own browser only, not to the user's other devices. A page connects some time after it was
+   * opened, and again after a break in the network. So the event waits for a browser that isn't connected, for a minute.
    */
   toBrowser({ user: { id }, session }: Caller, access: Access, event: string, payload: unknown): void {
     const tell = () =>
@@ -99,9 +99,11 @@ export class Events {
         caller.session.id === session.id && may(caller.user, access) ? payload : undefined,
       );
     this.#store.afterCommit(() => {
-      const missed = this.#missed.get(session.id);
-      if (missed) missed.push(tell);
-      else tell();
+      if (this.#socketsIn(`user ${id}`).some((tab) => this.#identities.get(tab)?.sessionId === session.id))
+        return tell();
+      const missed = { sessionId: session.id, tell };
+      this.#missed.add(missed);
+      setTimeout(() => this.#missed.delete(missed), 60_000).unref();
     });
   }
 
@@ -151,29 +153,17 @@ export class Events {
     this.#identities.set(socket, identity);
     void socket.join([`user ${identity.userId}`, `customer ${identity.customerId}`]);
     socket.emit('handshake_success', { asOf: this.#store.writes });
-    const missed = this.#missed.get(identity.sessionId);
-    this.#missed.delete(identity.sessionId);
-    missed?.forEach((tell) => tell());
+    for (const missed of this.#missed) {
+      if (missed.sessionId !== identity.sessionId) continue;
+      this.#missed.delete(missed);
+      missed.tell();
+    }
     if (first) this.#announce(identity, true);
   }
 
   #reject(socket: Socket): void {
     this.#leave(socket);
     socket.emit('rejected');
-  }
-
-  /** Keeps the events for a browser whose last tab has lost its connection. After a minute they are stale, and dropped. */
-  #lose(socket: Socket): void {
-    const lost = this.#identities.get(socket);
-    this.#leave(socket);
-    if (!lost) return;
-    const { userId, sessionId } = lost;
-    if (this.#socketsIn(`user ${userId}`).some((tab) => this.#identities.get(tab)?.sessionId === sessionId)) return;
-    const missed: (() => void)[] = [];
-    this.#missed.set(sessionId, missed);
-    setTimeout(() => {
-      if (this.#missed.get(sessionId) === missed) this.#missed.delete(sessionId);
-    }, 60_000).unref();
   }
 
   #leave(socket: Socket): void {
@@ -185,7 +175,7 @@ export class Events {
 
   #welcome(socket: Socket): void {
     socket.on('customerId', (data: unknown) => this.#identify(socket, data));
-    socket.on('disconnecting', () => this.#lose(socket));
+    socket.on('disconnecting', () => this.#leave(socket));
     socket.onAny(async (event: string, data: unknown, answer: unknown) => {
       const endpoint = this.endpoints.get(event);
       if (!endpoint) return;
