@@ -88,7 +88,7 @@ export const upwards = {
   'server/areas/companies/index.ts': ['invoices', 'rates'],
   'server/areas/companies/sample.ts': ['documents'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
-  'server/areas/guest-messages/send.service.ts': ['tasks'],
+  'server/areas/guest-messages/journey-entry.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],
 };
 

@@ -5,7 +5,7 @@ import { foreignKey, inField } from '../../platform/dependents.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { guestChatAnswer } from '../guest-messages/send.service.ts';
+import { guestChatAnswer } from '../guest-messages/letters.service.ts';
 import { answerKeyword } from '../message-templates/keywords.service.ts';
 import { announceChange, tellAboutStay } from '../records/announce.service.ts';
 import { contactOf, personName, stays, type Stay } from '../records/records.service.ts';

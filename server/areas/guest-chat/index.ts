@@ -5,7 +5,7 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { optionalFile } from '../files/uploads.service.ts';
-import { guestChatAnswer } from '../guest-messages/send.service.ts';
+import { guestChatAnswer } from '../guest-messages/letters.service.ts';
 import { showInJourney } from '../journey/timeline.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';

@@ -27,7 +27,12 @@ export interface Delivery {
   way: Way;
   address: string;
   to: Addressee;
+  /** The recipient as the result names them. */
+  contact: string;
 }
+
+/** E-mails and faxes contain the same text and the attachments. */
+export const isMail = ({ way }: Delivery): boolean => way === 'email' || way === 'fax';
 
 const switchedOff = 'Not sent: messages are switched off for this contact';
 const notAbroad = 'This message is not sent to international numbers';
@@ -54,7 +59,7 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
   const wanted = turns ?? (Object.keys(parts) as Way[]).filter((way) => parts[way]);
   const hasApp = Boolean(about.stay) && isOn(about.customer.config['SETTINGS_GUESTCHAT']);
   const deliveries: Delivery[] = [];
-  const outcomes: SendOutcomes = { success: [], undefined: [], fail: [] };
+  const outcomes: Omit<SendOutcomes, 'success'> = { undefined: [], fail: [] };
 
   for (const to of addressees) {
     if (to.optedOut) {
@@ -81,17 +86,14 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
       const isTwice = deliveries.some(
         (one) => one.way === way && (way === 'push' || plainAddress(one.address) === plainAddress(address)),
       );
-      if (!isTwice) {
-        deliveries.push({ way, address, to });
-        outcomes.success.push({ contact, message: `${ways[way].name} sent` });
-      }
+      if (!isTwice) deliveries.push({ way, address, to, contact });
       if (turns) break;
     }
     if (!tried) outcomes.fail.push({ contact: to.name, message: `Not sent: ${missing.map(lowered).join(', ')}` });
     else if (to.isKnown && !turns)
       outcomes.undefined.push(...missing.map((message) => ({ contact: to.name, message })));
   }
-  return { deliveries, outcomes };
+  return { deliveries, ...outcomes };
 }
 
 const notSent = (fault: string) => `Not sent: ${lowered(fault)}`;

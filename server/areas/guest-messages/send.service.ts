@@ -1,6 +1,3 @@
-import { hash } from 'node:crypto';
-
-import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import {
   type AdditionalRecipient,
   alreadySent,
@@ -14,22 +11,18 @@ import {
 import { MessageRecipientType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { dayIn } from '../../platform/days.ts';
-import { htmlAsText } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
-import { messageAttachments } from '../files/attachments.service.ts';
-import { addToJourney } from '../journey/journey.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import { lastDayOf, personName, stays } from '../records/records.service.ts';
-import { addReminderTask } from '../tasks/planning/planning.service.ts';
+import { lastDayOf, personName } from '../records/records.service.ts';
 import { attachedFor } from './attachments.ts';
-import { missedIn, planDelivery, ways, type Delivery } from './delivery.ts';
+import { isMail, missedIn, planDelivery, ways } from './delivery.ts';
+import { recordSent } from './journey-entry.ts';
+import { lettersForOtherRooms, postLetters, type Press } from './letters.service.ts';
 import { admitted } from './limits.service.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
-import { markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
 import { channelFlags, senderChoice, sentTexts, type StoredMessage } from './stored-messages.service.ts';
 
 /** A message to send. Its placeholders aren't replaced yet. */
@@ -54,16 +47,6 @@ export interface Outgoing extends MessageTexts {
   press?: Press;
   /** Sent while no user looks on. */
   isByItself?: boolean;
-}
-
-/** Marks the letters in the outbox to which a tester can reply in the guest's place. The reply arrives in the chat of the stay. */
-export const guestChatAnswer = 'guest chat';
-
-interface Press {
-  /** How many characters the request may still send. All copies are held in memory. */
-  characters: number;
-  /** The letters that were sent. An identical letter goes to the same address only once. */
-  gone: Set<string>;
 }
 
 export const newPress = (): Press => ({ characters: 100_000_000, gone: new Set() });
@@ -217,180 +200,33 @@ const noRecipient = ({ name }: Outgoing, { contact }: About): RecipientOutcome =
  * outbox, and adds an entry to the journey. If nobody can be reached, there is no entry, and the send limit isn't used up.
  */
 export function send(server: Server, outgoing: Outgoing, about: About): SendOutcomes {
-  const { store, outbox } = server;
+  const { store } = server;
+  const { channelId, source, isByItself, press = newPress() } = outgoing;
   const texts = filledTexts(server, outgoing, about);
-  if (sentTexts(outgoing.channelId, texts).some(holdsManualTag))
-    throw new Refusal(400, 'Please replace all [manual] tags');
+  if (sentTexts(channelId, texts).some(holdsManualTag)) throw new Refusal(400, 'Please replace all [manual] tags');
 
-  const { deliveries, outcomes } = planDelivery(
-    outgoing.recipients.map((one) => addresseeOf(store, one, about)),
-    about,
-    { channelId: outgoing.channelId, international: outgoing.source?.sendInternational !== 0 },
-  );
-  if (!outgoing.recipients.length) outcomes.fail.push(noRecipient(outgoing, about));
-  // By itself, no copy goes out of a letter that reaches nobody.
-  const isCopyOnly =
-    outgoing.isByItself && outgoing.recipients.some(isMainOne) && !deliveries.some(({ to }) => to.copy === 1);
-  if (isCopyOnly) outcomes.success = [];
-  if (!deliveries.length || isCopyOnly) return outcomes;
+  const addressees = outgoing.recipients.map((recipient) => addresseeOf(store, recipient, about));
+  const { deliveries, ...outcomes } = planDelivery(addressees, about, {
+    channelId,
+    international: source?.sendInternational !== 0,
+  });
+  if (!addressees.length) outcomes.fail.push(noRecipient(outgoing, about));
+  // While no user looks on, colleagues get no copy of a message that doesn't reach its main recipients.
+  const isCopyOnly = isByItself && outgoing.recipients.some(isMainOne) && !deliveries.some(({ to }) => to.copy === 1);
+  if (!deliveries.length || isCopyOnly) return { ...outcomes, success: [] };
 
-  const isLetter = ({ way }: Delivery) => way === 'email' || way === 'fax';
+  const hasMail = deliveries.some(isMail);
   const attachments = (outgoing.attachments ?? []).flatMap((entry) => {
-    const attached = deliveries.some(isLetter) ? attachedFor(server, entry, about) : undefined;
-    const why = deliveries.some(isLetter) ? 'this record has no such file' : 'files go with e-mails and faxes only';
+    const attached = hasMail ? attachedFor(server, entry, about) : undefined;
+    const why = hasMail ? 'this record has no such file' : 'files go with e-mails and faxes only';
     if (!attached) outcomes.undefined.push({ contact: entry.fileName, message: `Not attached: ${why}` });
     return attached ?? [];
   });
-  const from = senderOf(store, about, outgoing.emailFromType, outgoing.emailFromId);
-
-  const mail = deliveries.some(isLetter)
-    ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
-    : { text: '' };
-  const { press = newPress() } = outgoing;
-  if (outgoing.isByItself) for (const letter of lettersForOtherRooms(store, about)) press.gone.add(letter);
-  const take = ({ length }: string) => {
-    press.characters -= length;
-    if (press.characters >= 0) return;
-    throw new Refusal(400, 'This message is too long for so many recipients. Shorten it, or send it to fewer at once.');
-  };
-  take(texts.emailText);
-  const files = attachments.map(({ messageAttachmentId }) => {
-    const { fileName, storedName, html = '' } = messageAttachments(store).get(messageAttachmentId)!;
-    take(html);
-    return { fileName, storedName, page: hash('sha256', html) };
-  });
-  const { stay } = about;
-  const hasChat = stay && isOn(about.customer.config['SETTINGS_GUESTCHAT']);
-  const letters: string[] = [];
-  const isNew = deliveries.map((delivery) => {
-    const { way, address, to } = delivery;
-    const contents = isLetter(delivery) ? mail : { text: way === 'text' ? texts.messageText : texts.conciergeText };
-    const reader = way === 'push' ? to.contactId : plainAddress(address);
-    const words = { ...contents, attachments: isLetter(delivery) && files };
-    const letter = hash('sha256', JSON.stringify([way, reader, words]));
-    if (press.gone.has(letter)) return false;
-    press.gone.add(letter);
-    letters.push(letter);
-    take(contents.text);
-    const isForChat = hasChat && way !== 'fax' && to.contactId === stay.contactId;
-    const answering = outgoing.answer
-      ? { answer: outgoing.answer.to, text: `${contents.text}\n\n(${outgoing.answer.hint})` }
-      : isForChat && { answer: { kind: guestChatAnswer, stayId: stay.id } };
-    outbox.send({ channel: ways[way].letter, to: address, ...contents, ...answering });
-    return true;
-  });
-  outcomes.success = outcomes.success.filter((_one, index) => isNew[index]);
-
-  const went = (way: Delivery['way']) => deliveries.some((one) => one.way === way);
-  const listed = (test: (one: Delivery) => boolean) =>
-    deliveries
-      .filter(test)
-      .map(({ address }) => address)
-      .join(',') || null;
-  const mailed = (copy: number) => listed(({ way, to }) => way === 'email' && to.copy === copy);
-  const now = new Date().toISOString();
-  const kept = (text: string) => (outgoing.secret ? withoutLink(text, outgoing.secret) : text);
-  note(
-    server,
-    outgoing,
-    about,
-    { deliveries, letters },
-    {
-      message: outgoing.name,
-      sendAsName: from.name,
-      senderemail: from.email,
-      messageText: went('text') ? kept(texts.messageText) : null,
-      conciergeText: went('push') ? kept(texts.conciergeText) : null,
-      ...(deliveries.some(isLetter) && { emailSubject: kept(texts.emailSubject), emailText: kept(texts.emailText) }),
-      toGuest: deliveries.some(({ to }) => to.isGuest) ? 1 : 0,
-      textRecipients: listed(({ way }) => way === 'text' || way === 'fax'),
-      emailRecipients: mailed(1),
-      emailCCRecipients: mailed(2),
-      emailBCCRecipients: mailed(3),
-      attachments,
-      messageDelivered: went('email') ? now : null,
-      history: [...new Set(deliveries.map(({ way }) => ways[way].name))].map((name) => ({
-        messageEventTypeDescription: name,
-        actionTypeDescription: 'Sent',
-        createdDate: now,
-      })),
-    },
-  );
-  return outcomes;
-}
-
-/** The letters that the guest got today about other stays. A guest with two rooms gets an identical letter only once a day. */
-function lettersForOtherRooms(store: Store, { customer, contact, stay }: About): string[] {
-  if (!stay || !contact) return [];
-  const today = dayIn(customer.timeZone);
-  return sentMessages(store)
-    .by('contactId', contact.id)
-    .filter((sent) => sent.day === today && sent.stayId !== stay.id)
-    .flatMap((sent) => sent.letters ?? []);
-}
-
-function withoutLink(text: string, secret: string): string {
-  const hidden = (part: string) => (part.includes(secret) ? '(personal link)' : part);
-  return text.replace(/<a href="([^"<>]*)">\1<\/a>/g, hidden).replace(/[^\s"<>]+/g, hidden);
-}
-
-function note(
-  server: Server,
-  { name, source, reminder, onSent }: Outgoing,
-  about: About,
-  { deliveries, letters }: { deliveries: Delivery[]; letters: string[] },
-  details: object,
-): void {
-  const { store } = server;
-  const { customer, sender, stay, contact, payee, room } = about;
-  const addresses = deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address));
-  // Add the guest or payee if one of these addresses is theirs: it may have been typed, or belong to somebody else too.
-  const readers = [contact, payee].filter((person) =>
-    [person?.email, person?.MobilePhone].some((own) => own && addresses.includes(plainAddress(own))),
-  );
-  const reached = [
-    ...new Set([...readers.map((one) => one!.id), ...deliveries.flatMap(({ to }) => to.contactId ?? [])]),
-  ];
-  const { id } = sentMessages(store).insert({
-    customerId: customer.id,
-    messageId: source?.id ?? null,
-    stayId: stay?.id ?? null,
-    contactId: contact?.id ?? null,
-    roomId: contact ? null : (room?.id ?? null),
-    senderId: sender?.id ?? null,
-    reached,
-    day: dayIn(about.customer.timeZone),
-    addresses,
-    letters,
-  });
-  onSent?.(details);
-  const mark = markOf(source);
-  if (stay && mark && hasArrived(store, source!, reached, about)) stays(store).update(stay.id, { [mark]: 1 });
-
-  const record = stay ?? contact ?? room;
-  if (!record) return;
-  if (reminder && sender)
-    addReminderTask(
-      server,
-      { store, user: sender },
-      {
-        ...(stay ? { stayId: stay.id } : contact ? { contactId: contact.id } : { roomId: record.id }),
-        templateId: source?.tasktemplateId,
-        dueAfterDays: reminder.dueAfter,
-        text: `Follow up: ${name}`,
-        messageGroupId: id,
-        messageSentOn: new Date().toISOString(),
-      },
-    );
-  const entry = { ...details, guestinstancemessagegroupId: id };
-  const kind = stay ? 'stay' : contact ? 'contact' : 'room';
-  addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
-}
-
-/** Whether the message has reached a main recipient. A copy to a colleague doesn't count. */
-function hasArrived(store: Store, { recipientList }: StoredMessage, reached: number[], about: About): boolean {
-  const meant = previewRecipients(store, recipientList, about).flatMap(
-    (one) => addresseeOf(store, one, about).contactId ?? [],
-  );
-  return !meant.length || meant.some((id) => reached.includes(id));
+  const sender = senderOf(store, about, outgoing.emailFromType, outgoing.emailFromId);
+  const content = { sender, texts, attachments };
+  if (isByItself) for (const letter of lettersForOtherRooms(store, about)) press.gone.add(letter);
+  const posted = postLetters(server, deliveries, content, about, { press, answer: outgoing.answer });
+  const letters = posted.map(({ letter }) => letter);
+  recordSent(server, outgoing, about, deliveries, letters, content);
+  return { ...outcomes, success: posted.map(({ contact, way }) => ({ contact, message: `${ways[way].name} sent` })) };
 }
