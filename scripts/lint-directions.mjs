@@ -86,7 +86,6 @@ export const upwards = {
   'src/app/labels/label-field.component.ts': ['companies', 'records'],
   'server/areas/companies/company-form.ts': ['documents', 'invoices'],
   'server/areas/companies/index.ts': ['invoices', 'rates'],
-  'server/areas/companies/sample.ts': ['documents'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
   'server/areas/guest-messages/journey-entry.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],

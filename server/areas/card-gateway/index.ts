@@ -10,9 +10,9 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { addTokens } from '../guest-messages/render.service.ts';
+import { cardToken, hasExpired, refusedCard } from '../invoices/payments/cards.service.ts';
 import { announceContact } from '../records/announce.service.ts';
 import { contacts, personName } from '../records/records.service.ts';
-import { cardToken, hasExpired, refusedCard } from './cards.service.ts';
 import { cardLinkFor, getCardLink, type CardLink } from './links.service.ts';
 
 const shortCode = field.text(200);

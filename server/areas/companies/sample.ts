@@ -1,7 +1,6 @@
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { documents } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { companies } from './companies.service.ts';
 
@@ -42,11 +41,9 @@ const samples: [name: string, type: number, street: string, place: Place, parent
 ];
 
 const rent = 1;
-const leases: Record<number, string> = { 1: 'Corporate Lease Agreement', 2: 'Student Housing Agreement' };
 
 export function addSampleCompanies({ store }: Server, { today }: SampleStart): void {
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
-  const lease = (type: number) => documents(store).by('documentName', leases[type] ?? '')[0]?.id ?? null;
   const ids = new Map<string, number>();
   samples.forEach(([companyname, companytypeId, streetAddress1, place, parent], index) => {
     const company = companies(store).insert({
@@ -59,7 +56,7 @@ export function addSampleCompanies({ store }: Server, { today }: SampleStart): v
       bookingCode: index % 2 ? null : companyname.slice(0, 4).toUpperCase() + (100 + index),
       discountAmount: companytypeId === 2 ? '10' : null,
       discountRateTypes: companytypeId === 2 ? [rent] : [],
-      companyLeaseDocumentId: lease(companytypeId),
+      companyLeaseDocumentId: null,
       streetAddress1,
       ...place,
       zip: place.postal,

@@ -1,6 +1,7 @@
 import type { SigningOptions } from '../../../src/app/documents/document.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
+import { companies } from '../companies/companies.service.ts';
 import { documents } from './documents.service.ts';
 
 const templates: [name: string, active: 0 | 1, paragraphs: string[], options?: SigningOptions][] = [
@@ -42,6 +43,12 @@ const templates: [name: string, active: 0 | 1, paragraphs: string[], options?: S
   ['Lease Agreement 2019', 0, ['The rent is due on the first day of each month.']],
 ];
 
+/** The lease agreement of a company, by the type of the company. */
+const leases = [
+  [1, 'Corporate Lease Agreement'],
+  [2, 'Student Housing Agreement'],
+] as const;
+
 export function addSampleDocuments({ store }: Server, { today }: SampleStart): void {
   for (const [index, [documentName, active, paragraphs, options]] of templates.entries()) {
     const documentHTML = `<h1>${documentName}</h1>
@@ -60,5 +67,10 @@ ${paragraphs.map((text) => `<p>${text}</p>`).join('\n')}`;
       modifiedDated: new Date(today.getTime() - (6 + index ** 3 * 9.02) * 86_400_000 + 15 * 3_600_000).toISOString(),
       modifiedByUserId: 1 + (index % 2),
     });
+  }
+  for (const [companytypeId, documentName] of leases) {
+    const [lease] = documents(store).by('documentName', documentName);
+    for (const { id } of [...companies(store).by('companytypeId', companytypeId)])
+      companies(store).update(id, { companyLeaseDocumentId: lease!.id });
   }
 }

@@ -1,8 +1,8 @@
 import { PaymentGateway, PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
 import type { Customer } from '../../../platform/accounts.ts';
 import type { Contact } from '../../records/records.service.ts';
-import { cardDeclines, hasExpired } from '../../card-gateway/cards.service.ts';
 import type { StoredPayment } from '../invoices.service.ts';
+import { cardDeclines, hasExpired } from './cards.service.ts';
 
 export const usesWorldNet = ({ config }: Customer): boolean =>
   Number(config['PAYMENT_GATEWAY']) === PaymentGateway.worldNet;

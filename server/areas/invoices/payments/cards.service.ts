@@ -1,4 +1,4 @@
-import { field } from '../../platform/fields.ts';
+import { field } from '../../../platform/fields.ts';
 
 // The local server isn't connected to a payment gateway. The last four digits of a card decide what happens.
 
