@@ -34,7 +34,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
 
 async function start() {
   if (process.argv.includes('--reset')) {
-    // Only what is the server's own: the folder may hold more.
+    // Deletes only the server's own files, because the folder may contain others.
     Store.erase(DATA_DIR);
     FileStore.erase(DATA_DIR);
   }
@@ -50,14 +50,14 @@ async function start() {
   });
 }
 
-/** As a browser writes it. A path is refused: the console stands at the root of its host. */
+/** The origin in a setting, as browsers write it. A path isn't allowed, because the console is at the root of its host. */
 function originIn(setting: string, text: string): string {
   const url = URL.parse(text);
   if (url && /^https?:$/.test(url.protocol) && url.href === `${url.origin}/` && !text.includes('*')) return url.origin;
   return fail(`${setting} takes an address without a path, like https://console.example.com, not "${text}".`);
 }
 
-/** A sentence for what the person at the keyboard can mend; anything else is a fault, and keeps its stack. */
+/** Explains errors that the user can correct. Any other error is returned unchanged, with its stack. */
 function explain(failure: NodeJS.ErrnoException): string | Error {
   const { code, syscall, path, message } = failure;
   if (code === 'EADDRINUSE') return `Port ${PORT} is taken. Stop what runs there, or choose another one in PORT.`;

@@ -10,7 +10,7 @@ import { dayIn } from './platform/days.ts';
 import { Server, type Settings } from './platform/server.ts';
 import type { Store, Stored } from './platform/store.ts';
 
-/** Starts the server with all its areas; a port of 0 takes a free one. */
+/** Starts the server with all its areas. With port 0, it uses a free port. */
 export async function startServer(settings: Settings & { port: number; host?: string }) {
   const server = await Server.create(settings);
   try {
@@ -25,17 +25,17 @@ export async function startServer(settings: Settings & { port: number; host?: st
   }
 }
 
-/** One record: which version filled this store. */
+/** Contains one record: the version of the program that created this store. */
 const origin = (store: Store) => store.collection<Stored & { version: string }>('origin');
 
-/** Nobody has to count versions: a new area or a new field changes the list of areas or a file of sample data. */
+/** A hash of the sample data and the areas. It changes with each new area or field, so nobody has to count versions. */
 const sampleVersion = globSync(['areas/**/sample*.ts', 'areas/**/sample/*.ts'], { cwd: import.meta.dirname })
   .sort()
   .reduce((digest, file) => digest.update(readFileSync(join(import.meta.dirname, file))), createHash('sha256'))
   .update(areas.map(({ name }) => name).join())
   .digest('base64');
 
-/** Hashing is slow on purpose, and tests start one server after the other. */
+/** A cache for tests, which start many servers: hashing a password is slow on purpose. */
 const hashedPasswords = new Map<string, string>();
 
 async function addSampleData(server: Server): Promise<void> {

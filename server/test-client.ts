@@ -6,7 +6,7 @@ import { startServer } from './start.ts';
 
 export type TestServer = Awaited<ReturnType<typeof startTestServer>>;
 
-/** For the server's tests: a server on a free port that keeps nothing, and calls as any of the sample users. */
+/** A server for tests. It runs on a free port and keeps its data in memory. `as` sends requests as one of the sample users. */
 export async function startTestServer() {
   const { server, address } = await startServer({ port: 0, dataFolder: ':memory:', samplePassword: 'Sample2024!' });
 
@@ -20,7 +20,7 @@ export async function startTestServer() {
     const user = users(server.store).by('username', username)[0]!;
     const { token } = startSession(server.store, user.id, 'full', { ip: '127.0.0.1', remember: false });
     const authorization = `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
-    /** A body makes it a POST. Gives the status and what stands in `data`, or in `error` when it was refused. */
+    /** Sends a GET request, or with a body a POST request. Returns the status with `data`, or with `error` after a refusal. */
     const call = async <T = never>(
       path: string,
       body?: object,
@@ -32,7 +32,7 @@ export async function startTestServer() {
       });
       return { status: response.status, ...((await response.json()) as { data: T }) };
     };
-    /** A console that listens: `next` waits for an event that it hasn't given yet. */
+    /** Connects to the event socket. Each call of `next` waits for a further event of this name. */
     const connect = async () => {
       const socket = io(address, { forceNew: true, transports: ['websocket'] });
       sockets.push(socket);

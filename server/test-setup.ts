@@ -1,6 +1,6 @@
 import { afterAll, vi } from 'vitest';
 
-// The test files of a worker share its globals (`isolate: false`). After each file, the clock is real again, and spies are gone.
+// The test files of a worker share its globals (`isolate: false`). So fake timers and mocks are removed after each file.
 afterAll(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

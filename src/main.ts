@@ -6,16 +6,16 @@ import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 
-// The code that the address needs next loads while the console starts.
+// Preloads the code for the requested page while the console starts.
 const { pathname } = location;
-// Who has to sign in first needs nothing more.
+// Without a stored user, the login page opens, which needs no further code.
 const isStaff = /^\/(main|$)/.test(pathname) && localStorage.getItem('CapacitorStorage.userInfo');
 const isRecord = /^\/main\/records\/[^/]+\/\d+$/.test(pathname);
 const ahead = [
   isStaff && import('./app/main-layout/frame.routes'),
-  // The common controls: every page has them but the lists of records.
+  // The form controls. All pages except the lists of records use them.
   isStaff && (isRecord || /^\/main\/(?!records)/.test(pathname)) && import('./app/main-layout/main.routes'),
-  // A record comes by events.
+  // The record page gets its data by events.
   isStaff && isRecord && import('socket.io-client'),
 ];
 Promise.all(ahead).catch(() => undefined);

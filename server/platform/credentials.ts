@@ -64,7 +64,7 @@ export function removeExpiredSessions(store: Store): void {
   });
 }
 
-/** The caller that the token belongs to, whatever else the credential says of itself must agree. */
+/** The user to whom the token belongs. Undefined if the user or the customer in the credential is a different one. */
 export function findCaller(
   store: Store,
   credential: { userId: number; customerId: number; token: string },

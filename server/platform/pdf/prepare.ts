@@ -47,8 +47,8 @@ export function prepare(document: Document, width: number): void {
 }
 
 /**
- * Where a table's longest words don't fit beside each other, the longest may break. Nine underscores or more are a line to
- * write on: it gets shorter instead, as far as needed, down to five. Fewer are a blank of a date, or a part of an address, and
+ * If the longest words of a table's columns don't fit beside each other, allows breaks within them. Nine or more underscores
+ * are a line to write on. It is made shorter instead, but not below five. Shorter ones belong to a date or an address, and
  * stay.
  */
 function breakLongWords(table: HTMLTableElement, width: number): void {
@@ -77,8 +77,8 @@ const textsIn = (node: Node): Text[] =>
 
 function applyStyleSheets(document: Document): void {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]) as CSSStyleRule[];
-  // From the last rule to the first, each in front of the styles that are there already: so later rules win over earlier
-  // ones, and an element's own style over all.
+  // Goes from the last rule to the first, and puts each before the existing styles. So a later rule wins over an earlier one,
+  // and an element's own style wins over all rules.
   for (const { selectorText, style } of rules.reverse()) {
     for (const element of matching(document, selectorText)) {
       element.setAttribute('style', `${style.cssText};${element.getAttribute('style') ?? ''}`);

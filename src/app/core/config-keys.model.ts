@@ -1,7 +1,7 @@
 /*
- * Every key of a customer's configuration, as the configuration page shows it. Both sides can read only the keys that stand
- * here, so a new one is one line in its group: `SETTINGS_QUIET: toggle('Quiet Hours', 'What changes while it is on.')`.
- * The console imports only the type; the words reach it from the server.
+ * All keys of a customer's configuration, with their texts on the configuration page. Console and server can read only these
+ * keys. To add one, add a line to its group: `SETTINGS_QUIET: toggle('Quiet Hours', 'What changes while it is on.')`. The
+ * console imports only the type, and gets the texts from the server.
  */
 
 export interface KeyDefinition {
@@ -10,9 +10,9 @@ export interface KeyDefinition {
   dataType: 'boolean' | 'int' | 'html' | 'select' | 'time' | 'textarea' | 'text' | 'qbbutton';
   min?: number;
   options?: { value: string | number; text: string }[];
-  /** A text that takes nothing but an e-mail address. */
+  /** The text must be an e-mail address. */
   email?: boolean;
-  /** Nobody gets its value back: the configuration page shows dots, and the configuration map says 1, when it is set. */
+  /** The server never sends this value. If it is set, the configuration page shows dots, and the console reads 1. */
   secret?: boolean;
 }
 

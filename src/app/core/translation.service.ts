@@ -24,22 +24,22 @@ export interface Language {
   languageName: string;
 }
 
-/** Something that a staff user can be available for. */
+/** A kind of work for which a staff user can be available. */
 export interface AvailabilityGroup {
   groupId: number;
   groupName: string;
 }
 
-/** Under "contact", the page of another person would open. */
+/** Addresses with these words belong to contacts, so they can't stand for stays. */
 const taken = ['contact', 'contacts'];
 
-/** "Guest/Resident" would be two parts of an address. */
+/** The word for a stay in addresses. Other characters are replaced: the slash in "Guest/Resident" would divide the address. */
 const stayWord = (guestWord?: string): string => {
   const word = guestWord?.toLowerCase().replace(/[^\p{L}\p{M}\p{N} _-]+/gu, '-') || 'guest';
   return taken.includes(word) ? 'guest' : word;
 };
 
-/** The same as `TranslationService.stayWord`, while only the answer with the words is there. */
+/** The same as `TranslationService.stayWord`, for code that has only the server's answer. */
 export const stayWordIn = (entries: TranslationEntry[]): string =>
   stayWord(entries.findLast(({ key }) => key === 'guestAlt')?.value);
 
@@ -61,12 +61,12 @@ export class TranslationService {
   );
   readonly configureGroupLable = this.availabilityGroups.stream;
   readonly translation = new BehaviorSubject<Record<string, string>>({});
-  /** Also when the customer has renamed nothing. */
+  /** Whether the words are loaded. The list can be empty, because a customer may have no own words. */
   #loaded = false;
-  /** While they are on their way. */
+  /** The running request for the words. */
   #asked: Observable<TranslationEntry[]> | undefined;
 
-  /** Key to text; a page falls back to its own word where there is none. Reading it in a template follows its changes. */
+  /** The customer's own words by their keys. A page uses its standard word if there is none. Templates follow the changes. */
   get items(): Record<string, string> {
     return this.#items();
   }
@@ -86,7 +86,7 @@ export class TranslationService {
     return this.items['guestAlt'] || 'Guest';
   }
 
-  /** The customer's word for a stay, as it stands in the addresses of stays. */
+  /** The customer's word for a stay in the addresses of stays, such as "resident". */
   get stayWord(): string {
     return stayWord(this.items['guestAlt']);
   }
@@ -110,7 +110,8 @@ export class TranslationService {
   }
 
   /**
-   * The words that are there already or on their way, else asked for. A page opens without them too: it has words of its own.
+   * The loaded words, or those of a running or new request. If that fails, the list is empty, and pages use their standard
+   * words.
    */
   entries(): Observable<TranslationEntry[]> {
     if (this.#loaded) return of(this.translationItems.value);
@@ -183,7 +184,7 @@ export class TranslationService {
   #setPageIcon(): void {
     const icon = environment.serverURL.includes('parvoke') ? '/parvokefavicon.png' : '/tolvifavicon.png';
     const link = this.#document.getElementById('app-favicon');
-    // Setting it fetches it, also when it is the same.
+    // Browsers load the icon at each assignment, even if the address is the same.
     if (link?.getAttribute('href') !== icon) link?.setAttribute('href', icon);
   }
 }

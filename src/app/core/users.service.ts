@@ -40,7 +40,7 @@ export class UsersService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  /** The users, and whether they have come. */
+  /** The staff users. */
   readonly staff = new LoadedList((callback?: () => void) =>
     this.#appServer
       .getURL<{ employeeDetails: EmployeeRecord[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)
@@ -53,7 +53,7 @@ export class UsersService {
   readonly departments = new LoadedList(() =>
     this.#appServer.getURL<Department[]>(`/management/getCustomersDepartments/${this.#login.user.customerId}`),
   );
-  /** Those that tasks can belong to. */
+  /** The departments to which tasks can belong. */
   readonly taskDepartments = new LoadedList(() => {
     const { customerId, roleId } = this.#login.user;
     const request = { customerId, getTaskDepartments: 1, roleId };
@@ -64,7 +64,7 @@ export class UsersService {
       .getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/')
       .pipe(tap({ error: (failure: unknown) => this.#notices.failed(failure) })),
   );
-  /** The channels are told apart by their place in the server's list. */
+  /** The channels that the customer uses. A channel is identified by its position in the server's list. */
   readonly #offered = computed(() => {
     const removed = this.#config.isOn('UI_ENABLEFAX') ? [] : [faxPosition];
     if (!this.#config.isOn('SETTINGS_GUESTCHAT')) removed.push(...pushPositions);
@@ -75,7 +75,7 @@ export class UsersService {
     return this.staff.rows();
   }
 
-  /** Reading it in a template or computation follows its changes. */
+  /** The channels that the customer uses. It reads a signal, so templates follow its changes. */
   get notificationTypes(): NotificationChannel[] {
     return this.#offered();
   }

@@ -14,7 +14,7 @@ export const preloadNotices = (): void => void loadNotices().catch(() => undefin
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
   readonly #injector = inject(Injector);
-  /** The button that was clicked last: what is said next after another click on it takes the place of its failure. */
+  /** The button that was clicked last. Its next notice replaces its last error. */
   #clicked: Element | undefined;
   #blocked = false;
   /** The notice "Authorization Expired", while it is shown. */
@@ -24,16 +24,16 @@ export class NoticeService {
   constructor() {
     const note = ({ target }: Event) => {
       const button = (target as Element).closest('button, a');
-      // The answer to a question goes on for the button that has asked it.
+      // A click in a question belongs to the button that has opened the question.
       if (button && !button.closest('app-confirm')) this.#clicked = button;
     };
-    // Before the button's own listener, which may have something to say at once.
+    // In the capture phase, because the button's own listener may show a notice at once.
     inject(DOCUMENT).addEventListener('click', note, { capture: true });
   }
 
   /**
-   * `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. What went wrong is
-   * `assertive`: a screen reader says it at once, and no news takes its place.
+   * Shows a notice. `duration` is in milliseconds. With 0, it stays until the user closes it, or without an `action` until the
+   * user has seen it. Errors are `assertive`: screen readers read them out at once, and other notices don't replace them.
    */
   async show(
     message: string,
@@ -61,7 +61,7 @@ export class NoticeService {
     return this.#injector.get(ShownNotices);
   }
 
-  /** Shows what the server says about something that it has saved all the same. It stays when the save has a notice too. */
+  /** Shows a remark of the server about something that it has saved. The notice about the save doesn't replace it. */
   remark(text: string): void {
     void this.#tell({ text, action: 'OK', duration: 0, politeness: 'assertive', source: {} });
   }

@@ -5,23 +5,23 @@ import { delay, fromEvent, merge, take, takeUntil } from 'rxjs';
 export interface Notice {
   text: string;
   action: string;
-  /** In milliseconds; 0 is until it is dismissed, or has been seen. */
+  /** In milliseconds. With 0, the notice stays until the user closes it or has seen it. */
   duration: number;
   politeness: 'polite' | 'assertive';
-  /** The form or the pressed button that it comes from. What that says next stands in place of its failure. */
+  /** The form or the clicked button that has caused the notice. Its next notice replaces its last error. */
   source?: object;
 }
 
 const isFailure = ({ politeness }: Notice) => politeness === 'assertive';
-/** Like "Try again". */
+/** Whether it has a button such as "Try again". */
 const hasOwnButton = ({ action }: Notice) => action !== 'OK';
 
 /** Shows the notices. An error stays visible until the user has probably seen it; newer notices are added below it. */
 @Injectable({ providedIn: 'root' })
 export class ShownNotices {
   readonly #document = inject(DOCUMENT);
-  readonly #kit = inject(MatSnackBar);
-  /** The time of an error counts from the user's next key or click, so that it isn't missed by somebody who looks away. */
+  readonly #snackBar = inject(MatSnackBar);
+  /** Emits five seconds after the user's next key or click. Before that, the user may be looking away and miss an error. */
   readonly #seen = merge(fromEvent(this.#document, 'keydown'), fromEvent(this.#document, 'pointerdown')).pipe(
     take(1),
     delay(5000),
@@ -40,7 +40,7 @@ export class ShownNotices {
     this.#failures = isFailure(notice) ? [...others, notice] : others;
     // Dismissing the replaced notice must not remove the errors that are shown again here.
     this.#shown = undefined;
-    const shown = this.#kit.open([...others, notice].map((one) => one.text).join('\n'), action, {
+    const shown = this.#snackBar.open([...others, notice].map((one) => one.text).join('\n'), action, {
       duration: others.length ? 0 : duration,
       politeness: others.length ? 'assertive' : politeness,
     });
@@ -51,7 +51,7 @@ export class ShownNotices {
     const isToBeSeen = !action || (isFailure(notice) && !hasOwnButton(notice));
     if (others.length || (!duration && isToBeSeen))
       this.#seen.pipe(takeUntil(shown.afterDismissed())).subscribe(() => shown.dismiss());
-    // Who works on without a pause doesn't take it along from notice to notice.
+    // Once the user has seen the error, newer notices don't repeat it.
     if (isFailure(notice) && !hasOwnButton(notice)) this.#seen.subscribe(() => this.#forget(notice));
     return shown;
   }

@@ -15,8 +15,8 @@ import { UploadProgress } from './upload-progress';
 const patience = 500;
 
 /**
- * Covers the page while something takes long. Nothing that can't be seen takes a click or a key: so it comes late.
- * It comes with the first page: the kit's spinner would add more to that than everything here.
+ * Covers the page with "Please wait…", so that users can't click or type while a request is running. It belongs to the first
+ * page, so it has its own spinner: that of Angular Material is larger than this whole file.
  */
 @Component({
   selector: 'app-submit-block',
@@ -78,14 +78,14 @@ const patience = 500;
 })
 export class SubmitBlockComponent {
   readonly #uploaded = inject(UploadProgress);
-  /** Nothing once all has left: then the server is at work. */
+  /** The progress of an upload. It is 0 without an upload, and when everything is sent and the server is working. */
   readonly percent = computed(() => Math.floor((this.#uploaded() ?? 0) * 100) % 100);
 
   constructor() {
     const document = inject(DOCUMENT);
     const gone = new AbortController();
     inject(DestroyRef).onDestroy(() => gone.abort());
-    // The backdrop keeps the mouse away; this keeps a second Enter from sending the same form again.
+    // The cover stops the mouse only. Without this, a second Enter would send the same form again.
     const ignore = (event: Event) => {
       if (!event.isTrusted) return;
       event.preventDefault();
@@ -96,7 +96,10 @@ export class SubmitBlockComponent {
   }
 }
 
-/** What it gives covers everything, dialogs too, from half a second on until what that gives is called. */
+/**
+ * Returns a function that covers the whole page, dialogs included, half a second after its call. It returns the function that
+ * removes the cover.
+ */
 export function injectSubmitBlock(): () => () => void {
   const app = inject(ApplicationRef);
   const { body } = inject(DOCUMENT);
@@ -110,7 +113,7 @@ export function injectSubmitBlock(): () => () => void {
     const host = shown.location.nativeElement as HTMLElement;
     host.popover = 'manual';
     body.append(host);
-    // Dialogs lie above the page where the browser has such a place.
+    // Dialogs are in the browser's top layer, so the cover has to be there too.
     if ('showPopover' in host) host.showPopover();
   };
   return () => {

@@ -34,8 +34,8 @@ interface AppServerCall {
 }
 
 /**
- * Switches the interceptors on. `AppServerService` sets it for its requests; those of the sign-in, the push messages and the
- * guests' pages go without.
+ * Switches the interceptors on for a request. Only `AppServerService` sets it. The requests of the sign-in, the push messages
+ * and the guests' pages don't use the interceptors.
  */
 export const appServerCall = new HttpContextToken<AppServerCall | undefined>(() => undefined);
 
@@ -110,7 +110,7 @@ const addressAsUser: HttpInterceptorFn = (request, next) => {
   return next(request.clone({ url, setHeaders: { Authorization: credential } }));
 };
 
-/** The first is the outermost: it sees the request first and the reply last. */
+/** The first interceptor gets the request first and the reply last. */
 export const appServerInterceptors = [
   followSignIn,
   unwrapReply,

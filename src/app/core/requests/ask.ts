@@ -22,7 +22,7 @@ import { type Look, LostAnswers } from './lost-answers';
 export interface Answer<T> {
   /** The event with the answer. Without one, the server's acknowledgement is enough. */
   answer?: Observable<T>;
-  /** The event by which the server refuses it. An acknowledgement can refuse it too. */
+  /** The event with which the server refuses the request. It can also refuse it in the acknowledgement. */
   refusal?: string;
   /** Checks, before the same event is sent again, whether the first one has arrived. Without it, the user is asked. */
   look?: Look<T>;
@@ -36,8 +36,8 @@ const patience = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
 const notConnected = 'The live connection to the server is lost. Please check your connection and try again.';
 
 /**
- * Sends an event and gives its answer. It fails with the server's error, or when no answer comes in time. After a failure, the
- * event isn't sent later by itself.
+ * Sends an event and returns the answer. It fails with the server's error, or if no answer comes in time. After a failure, the
+ * event isn't sent again automatically.
  */
 export function injectAsk() {
   const appServer = inject(AppServerService);

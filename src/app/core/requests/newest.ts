@@ -7,7 +7,7 @@ import { inTime } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
 import { RunningSaves } from './running-saves';
 
-/** What was to be changed has been deleted. */
+/** The record that should be changed was deleted. */
 export class Gone extends Error {
   constructor() {
     super('Somebody has deleted this.');
@@ -15,16 +15,16 @@ export class Gone extends Error {
 }
 
 /**
- * The way to change a stored record whose request holds more than the change:
- * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`. Forms do it by their `Editor`, lists that are put
- * in order by their `Ordering`.
+ * Changes one part of a stored record, if the request must contain the whole record (optimistic locking):
+ * `onNewest(service.get(id), (stored) => service.save({ ...stored, name }))`. An `Editor` does this for forms, and an
+ * `Ordering` for lists that users put in order.
  *
- * The page's own copy may be stale, and would undo a colleague's change. So this asks for the newest record, once the user's
- * earlier changes are answered, and `send` lays the change over it. The service sends it with that record's version
- * (`versionOf`): the server refuses it when a colleague was quicker, and both steps are repeated.
+ * The record on the page may be stale, and sending it would undo a colleague's change. So the newest record is loaded first,
+ * after all earlier saves of this user have ended. `send` applies the change to it, and sends it with the record's version
+ * (`versionOf`). If a colleague was quicker, the server refuses the request, and both steps are repeated.
  *
- * `send` must not use `onNewest` itself, as the inner save would wait for the outer one. `blocks` says whether input waits for
- * the answer; without that, the page has to show that it is being saved.
+ * `send` must not use `onNewest` itself, because the inner save would wait for the outer one. With `blocks`, the page is
+ * blocked until the record is saved. Without it, the page has to show the progress.
  */
 export function injectOnNewest({ blocks = true } = {}) {
   const appServer = blocks && inject(AppServerService);
@@ -45,7 +45,7 @@ export function injectOnNewest({ blocks = true } = {}) {
   };
 }
 
-/** Words a failure anew. That a colleague was quicker stays what it is: `onNewest` has to see it. */
+/** Replaces the text of an error. `ChangedMeanwhile` is kept, because `onNewest` needs it to repeat the request. */
 export const failsWith = <T>(text: (failure: unknown) => unknown) =>
   catchError<T, Observable<never>>((failure: unknown) =>
     throwError(() => (failure instanceof ChangedMeanwhile ? failure : text(failure))),

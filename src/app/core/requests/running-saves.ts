@@ -8,13 +8,13 @@ const patience = 60_000;
 /** The longest time that leaving a page or dialog waits for running saves. Then the user is asked. In milliseconds. */
 const leavingPatience = 3000;
 
-/** The user's changes that the server hasn't answered yet. The window and the signed-in period would end them. */
+/** The user's changes that the server hasn't answered yet. Closing the window or signing out would cancel them. */
 @Injectable({ providedIn: 'root' })
 export class RunningSaves {
   #leaving: object | undefined;
   /** Emits once all changes that have been sent so far are answered. */
   answered: Observable<unknown> = of(true);
-  /** How many requests keep input waiting. */
+  /** The number of running requests that block the page. */
   covering = 0;
   count = 0;
 

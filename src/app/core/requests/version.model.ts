@@ -4,19 +4,19 @@ export const changedMeanwhile = 'Somebody else has just changed this. Please try
 /** A symbol is copied by `{ ...record }`, but it is neither compared nor sent. */
 const version = Symbol('version');
 
-/** Both records and lists of them have one. */
+/** A record, or a list of records, with its version. */
 interface Versioned {
   [version]?: number;
 }
 
-/** For the replies of the server: notes with which count of its changes the record or list was read. */
+/** Marks a record or a list from a reply with the version of the server's data at that time. */
 export function setVersion(value: object, asOf: number): void {
   (value as Versioned)[version] = asOf;
 }
 
 /**
- * For optimistic locking: the version of a stored record, which a changed copy still has. A save that sends it back is refused
- * when somebody else has changed the record since. Of a list that was put together anew, it is the oldest of its records'.
+ * The version of a stored record, for optimistic locking. Copies of the record keep it. If a save sends it, the server refuses
+ * the save when somebody else has changed the record since. A new list has the oldest version of its records.
  */
 export function versionOf(stored: object | undefined): number | undefined {
   const own = (stored as Versioned | undefined)?.[version];

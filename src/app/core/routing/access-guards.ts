@@ -8,7 +8,7 @@ import { LoginService } from '../session/login.service';
 import { stayWordIn, TranslationService } from '../translation.service';
 import { startPage } from './start-page';
 
-// Guards that ask the server. They live apart from the others, which the sign-in pages load too.
+// Guards that ask the server. They have their own file, so that the sign-in pages don't load them.
 
 export const TopicMemberGuard: CanActivateFn = (route) => {
   const { userId } = inject(LoginService).user;
@@ -82,7 +82,7 @@ export function serverAdmits<T>(
     map((reply) => (reply !== 'refused' && admits(reply)) || refused()),
     catchError((failure: unknown) => {
       notices.failed(failure);
-      // The page stays; where there is none yet, there must be one to read the notice on.
+      // The present page stays open. At the start there is none, so another page must open to show the notice.
       return of(router.navigated ? false : router.parseUrl(elsewhere));
     }),
   );

@@ -49,7 +49,7 @@ export const SignedInAlreadyGuard: CanActivateFn = async () => {
   return !authToken || router.parseUrl(router.url);
 };
 
-/** Without one of these the user is signed out; without any other flag the records are shown instead. */
+/** A user who opens a page without one of these rights is signed out. If another right is missing, the records are shown. */
 const strictFlags: Right[] = [
   'recordManager',
   'taskManager',
@@ -68,19 +68,20 @@ const contactList = /^\/main\/records\/contacts(?=$|[/;?#])/;
 const contactRecord = /^\/main\/records\/contact\/\d+(?=$|[;?#])/;
 const anyRecord = /^\/main\/records\/[^/?#]+\/\d+(?=$|[;?#])/;
 
-/** Asks for the flag that the route names in its data as `userSec`. The server checks the same right again. */
+/** Checks the right that the route names in its data as `userSec`. The server checks it again at each request. */
 export const UserSecurityGuard: CanActivateFn = async (route, { url }) => {
   const login = inject(LoginService);
   const router = inject(Router);
   const notices = inject(NoticeService);
   const { userId, security } = await restoredUser(url);
-  // Another tab has signed out.
+  // The user has signed out in another tab.
   if (!userId) return router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
 
   const flag = contactList.test(url) ? 'contactManager' : (route.data['userSec'] as Right);
   if (login.may(contactRecord.test(url) ? contactPage : flag)) return true;
   if (!strictFlags.includes(flag) && login.may('recordManager')) return router.parseUrl('/main/records');
-  // The console's own address leads to the records, and so do links on pages that everybody has.
+  // The start address leads to the records, and pages that everybody may open have links to records. So users without this
+  // right come here too, and must not be signed out.
   const start = startPage(security ?? {});
   if (start && flag === 'recordManager' && (entrance.test(url) || anyRecord.test(url))) {
     if (anyRecord.test(url)) void notices.showUntilSeen('You do not have access to this record');

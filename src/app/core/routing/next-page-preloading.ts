@@ -2,7 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, type Observable } from 'rxjs';
 
-/** While somebody types their code, the pages that most see next are fetched: the routes with `preload` in their data. */
+/**
+ * Preloads the pages that most users open first, while they enter the code of the sign-in: the routes with `preload` in their
+ * data.
+ */
 @Injectable({ providedIn: 'root' })
 export class NextPagePreloading implements PreloadingStrategy {
   readonly #router = inject(Router);

@@ -13,7 +13,10 @@ import type { SessionUser } from './session.model';
 export const isExpired = ({ error }: HttpErrorResponse): boolean =>
   typeof error === 'string' && error.includes('Authorization rejected');
 
-/** What happens when the sign-in has ended by itself, or in another tab: each tab follows the user that the device keeps. */
+/**
+ * Handles a session that has expired or was ended in another tab. All tabs use the session that is stored on the device, so
+ * each tab takes over its changes.
+ */
 @Injectable({ providedIn: 'root' })
 export class ExpiredSignIn {
   readonly #login = inject(LoginService);
@@ -24,13 +27,13 @@ export class ExpiredSignIn {
 
   /** True for two seconds after the session has expired. Meanwhile, requests return an empty list instead of an answer. */
   redirected = false;
-  /** Nobody is signed in, but the page stays open for its unsaved input. */
+  /** Emits if the page stays open although nobody is signed in, because it has unsaved input. */
   readonly pageStays = new Subject<void>();
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
     merge(
-      // Fires for the changes of other tabs only. Clearing the whole storage names no key.
+      // This event comes only from other tabs. It has no key if the whole storage was cleared.
       fromEvent<StorageEvent>(this.#window, 'storage').pipe(filter(({ key }) => !key || key.endsWith('userInfo'))),
       // A page that comes back from the browser's back/forward cache has missed those events.
       fromEvent<PageTransitionEvent>(this.#window, 'pageshow').pipe(filter(({ persisted }) => persisted)),
@@ -38,9 +41,9 @@ export class ExpiredSignIn {
   }
 
   /**
-   * For a request that was refused with this token. When the user has signed in anew in another tab, it is sent `again`.
-   * Otherwise it gives an empty list while the login page opens. Where the page holds unsaved input, it fails instead: a form
-   * that stays must not take the list for the answer to its save.
+   * Handles a request that was refused with this token. If the user has signed in again in another tab, `again` repeats the
+   * request. Otherwise the login page opens, and the result is `empty`. On a page with unsaved input, the request fails
+   * instead, because a form would take the empty result for a successful save.
    */
   recover<T>(token: string, again: () => Observable<T>, empty: T): Observable<T> {
     return from(this.#followDevice(token)).pipe(
@@ -61,7 +64,10 @@ export class ExpiredSignIn {
     setTimeout(() => (this.redirected = false), 2000);
   }
 
-  /** Gives whether the user is still signed in. `refused` is the token that the server no longer accepts. */
+  /**
+   * Takes over the session that is stored on the device, and returns whether the user is still signed in. `refused` is the
+   * token that the server no longer accepts.
+   */
   async #followDevice(refused?: string): Promise<boolean> {
     const kept = await readStored<SessionUser>('userInfo');
     const { userId } = this.#login.user;
@@ -73,7 +79,7 @@ export class ExpiredSignIn {
     if (this.#unsaved.isThere()) {
       const advice = 'You are signed out. Sign in again in another tab. Then save what you entered here.';
       this.#notices.showExpired(advice, 0);
-      // After a sign-out in another tab, this one sends nothing more in the user's name.
+      // After a sign-out in another tab, this tab must not send anything as the former user.
       if (refused === undefined) this.#login.updateUserProperty('authToken', '');
       this.pageStays.next();
     } else if (kept?.userId && kept.userId !== userId) {

@@ -6,7 +6,7 @@ import { LoadedList } from '../requests/loaded-list';
 import { LoginService } from './login.service';
 import type { SessionUser, UserConfigEntry } from './session.model';
 
-/** The signed-in user's own settings: switches have true or false as their value. */
+/** The signed-in user's own settings. The values of switches are true or false. */
 @Injectable({ providedIn: 'root' })
 export class UserConfigService {
   readonly #appServer = inject(AppServerService);
@@ -19,7 +19,7 @@ export class UserConfigService {
     this.list.loadOnce();
   }
 
-  /** The settings as the server keeps them. */
+  /** The settings as the server sends them: the values of switches are 1 or 0. */
   getSettingsObservable(): Observable<UserConfigEntry[]> {
     return this.#appServer.getURL(`/userConfig/get/${this.#login.user.userId}`);
   }
@@ -38,7 +38,7 @@ export class UserConfigService {
     );
   }
 
-  /** The signed-in user, with what an administrator can have changed since. */
+  /** The signed-in user, with the settings that an administrator may have changed since the sign-in. */
   getNewestUser(): Observable<SessionUser> {
     type Entry = Partial<Pick<SessionUser, 'userId' | 'notificationFlag' | 'availableFor'>> & {
       defaultNotificationTypeId?: number;

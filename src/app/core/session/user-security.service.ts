@@ -33,7 +33,7 @@ export interface UserLoginLog {
 export interface UserActionLogFilter {
   module: string[] | null;
   userIds: number | null;
-  /** The first and the last day, each as its 00:00 UTC. */
+  /** The first and the last day, each as 00:00 UTC of that day. */
   timeframe: { start?: string | null; end?: string | null };
   timeZone?: string;
 }
@@ -43,16 +43,19 @@ interface LinkedRecord {
   guestAlert?: unknown;
 }
 
-/** Where the user's rights let them go, and where they went. */
+/** The pages that the user may open, and the log of the pages that users have opened. */
 @Injectable({ providedIn: 'root' })
 export class UserSecurityService {
   readonly #appServer = inject(AppServerService);
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
-  /** A visit is written down: before that, what the page has read is known to be the newest. */
+  /**
+   * Logging a visit changes the server's data. If that happened before the event socket is ready, the page would look stale and
+   * would be loaded again. So the log waits for the socket.
+   */
   readonly #listening = injectListening();
 
-  /** The rights that can be given. */
+  /** All rights that an administrator can give to a user. */
   readonly userSecurityList = new LoadedList(() =>
     this.#appServer.getURL<SecurityOption[]>('/security/getUserSecurity/0'),
   );

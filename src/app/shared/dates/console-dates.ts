@@ -9,24 +9,24 @@ import { DateTime } from 'luxon';
 
 import { today } from './days';
 
-/** What a field is about, where a day is typed without its year. */
+/** What is known about the day in a date field. This gives the year of a day that is typed without one. */
 export interface FieldDays {
-  /** The day that the field held. */
+  /** The day that was in the field before. */
   held?: DateTime | null;
-  /** The day on which the period begins that ends with this one. */
+  /** For the last day of a period: the first day of that period. */
   first?: DateTime | null;
-  /** For something that is still to come. */
+  /** The day is usually in the future. */
   coming?: boolean;
-  /** For something that has happened. */
+  /** The day is usually in the past. */
   past?: boolean;
-  /** Somebody's birthday stays in its year, and "5/1/55" is 1955. */
+  /** A birthday: a typed day without a year keeps the year of the field, and "5/1/55" is in 1955. */
   birthday?: boolean;
 }
 
-/** A chosen day is 00:00 UTC of that day. */
+/** Reads the days that users type. A day is a `DateTime` of 00:00 UTC. */
 @Injectable()
 export class ConsoleDateAdapter extends LuxonDateAdapter {
-  /** Asked before anything that is typed is read. */
+  /** The field sets this function. It is called for each typed text. */
   about = (): FieldDays => ({});
 
   override today(): DateTime {
@@ -43,38 +43,43 @@ export class ConsoleDateAdapter extends LuxonDateAdapter {
       const [month, day, year] = parts.slice(1) as [string, string, string | undefined];
       if (!year) return firstSince(twelveMonthsFrom(about), Number(month), Number(day));
       const read = super.parse(`${month}/${day}/${year}`, formats)!;
-      // "202" is on its way to 2027.
+      // The user is still typing the year: "202" becomes 2027.
       if (read.year < 1900) return this.invalid();
       return about.birthday && year.length === 2 && read > today() ? read.minus({ years: 100 }) : read;
     }
-    // The kit reads parts of a date and times too: "12" would be noon of today, "12+01" an hour earlier.
+    // Luxon would also read a time or a part of a date: "12" as noon of today, "12+01" as an hour earlier.
     return /^\d(?!\d{3}-\d\d-\d\d$)/.test(typed) ? this.invalid() : super.parse(typed, formats);
   }
 }
 
-/** Any twelve months have each day once: those that a field is about tell the year of a day that is typed without it. */
+/**
+ * The start of the twelve months to which a typed day without a year belongs. Each day occurs only once in twelve months, so
+ * this gives the year.
+ */
 function twelveMonthsFrom(about: FieldDays): DateTime {
   const { held, first, coming, past, birthday } = about;
   if (birthday) return (held ?? today()).startOf('year');
   if (coming || past) return usualMonthsFrom(about);
-  // The end of a period is the first such day from its start on, or the nearest to the day that the field held.
+  // The last day of a period is the first such day after its start, or the one nearest to the day that was in the field.
   if (first && !held) return first;
   const nearest = (held ?? today()).minus({ months: 6 });
   return first ? DateTime.max(first, nearest) : nearest;
 }
 
-/** What is still to come lies in the next months, what has happened in the last ones. */
+/** The same for days that are usually in the future (the next months) or in the past (the last months). */
 function usualMonthsFrom({ held, first, coming, past }: FieldDays): DateTime {
   const usual = coming ? today().minus({ months: 1 }) : today().startOf('month').minus({ months: 11 });
-  // A day that the start of its period has left behind says no more than an empty field.
+  // A last day before the first day is wrong, so it counts like an empty field.
   if (!held || (first && held < first)) return first && first > usual ? first : usual;
   const around = held.minus({ months: 6 });
-  // What began with today may stay open over midnight.
+  // Yesterday counts as the future too, because the page may have stayed open over midnight.
   if (coming && held >= today().minus({ days: 1 })) return DateTime.max(around, usual);
   return past && held <= today() ? DateTime.min(around, usual) : around;
 }
 
-/** The first such day from that one on; an invalid one where neither that year nor the next has it. */
+/**
+ * The first day with this month and date since `from`. It is invalid if there is none in this year or the next, such as 2/30.
+ */
 function firstSince(from: DateTime, month: number, date: number): DateTime {
   const day = DateTime.utc(from.year, month, date);
   return day >= from ? day : DateTime.utc(from.year + 1, month, date);

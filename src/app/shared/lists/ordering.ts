@@ -6,38 +6,41 @@ import type { ListSource } from '../../core/requests/loaded-list';
 import { Gone, injectOnNewest } from '../../core/requests/newest';
 import { arranged } from './order.model';
 
-/** What the user did in an `appOrderable`. */
+/** The move of a row, as `appOrderable` reports it. */
 export interface Move<T> {
   row: T;
-  /** The rows of the list that it has come to, as they are shown from now on. */
+  /** All rows of the list after the move. */
   shown: T[];
 }
 
 interface Change<T> {
-  /** The row that it is about. Once a colleague has deleted that, it fails. */
+  /** The changed row. If a colleague has deleted it, the change fails. */
   row?: T;
-  /** It can be made to a newer version of the list too, and comes to the same when it is made twice. */
+  /** Applies the change to a list. It must be idempotent, and must also work with a newer version of the list. */
   step(rows: T[]): T[];
-  /** Gets all rows after the change, and as they stood before. */
+  /** Saves the change. It gets all rows after the change and before it. */
   save(rows: T[], before: T[]): Observable<unknown>;
 }
 
-/** A `LoadedList`, or what is made of one. */
+/** A `LoadedList`, or an object with these methods of it. */
 interface OrderSource<T> extends ListSource<T> {
-  /** The rows as they are stored now. */
+  /** Reads the rows from the server. */
   newest(): Observable<T[]>;
-  /** Takes them in their new order. Without it, only this list shows them so. */
+  /** Sets the new order in the source too. Without it, only this `Ordering` shows the new order. */
   set?(rows: T[]): void;
 }
 
 interface OrderRules<T> {
-  /** The member that tells which row it is. */
+  /** The name of the field with the id of a row. */
   id: keyof T;
-  /** For a `move`: gets all rows in their new order, those among which it was made, and all as they stood before. */
+  /** Saves a `move`. It gets all rows in their new order, the rows that were shown during the move, and all rows before it. */
   save?(rows: T[], moved: T[], before: T[]): Observable<unknown>;
 }
 
-/** The row comes behind the one that it was put behind, as far as that is still there, and else to the top; or to the end. */
+/**
+ * Repeats a move in a newer version of the list. The row gets its place after the same neighbour, or after the nearest one
+ * above that still exists. A row that was moved to the end comes to the end.
+ */
 export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['step'] {
   const ids = shown.map((one) => one[id]);
   const before = ids.slice(0, ids.indexOf(row[id])).reverse();
@@ -53,21 +56,24 @@ export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['st
   };
 }
 
-/** An answer that may be older than what the page has learnt since it asked: `known` are its rows at that time. */
-function withNews<T>(id: keyof T, answer: T[], known: readonly T[], now: readonly T[]): T[] {
+/**
+ * While a request is running, events can add, change and delete rows on the page. The `answer` may not contain these changes
+ * yet, so they are applied to it. `before` are the rows of the page at the time of the request, `now` the present ones.
+ */
+function withEvents<T>(id: keyof T, answer: T[], before: readonly T[], now: readonly T[]): T[] {
   const find = (rows: readonly T[], row: T) => rows.find((one) => one[id] === row[id]);
-  const added = now.filter((row) => !find(known, row) && !find(answer, row));
-  const news = answer.flatMap((row) => {
-    const is = find(now, row);
-    return is === find(known, row) ? row : (is ?? []);
+  const added = now.filter((row) => !find(before, row) && !find(answer, row));
+  const others = answer.flatMap((row) => {
+    const present = find(now, row);
+    return present === find(before, row) ? row : (present ?? []);
   });
-  return [...news, ...added];
+  return [...others, ...added];
 }
 
 /**
- * A list whose order the user makes. It shows a new order at once, and saves one change after the other: each is made again
- * to the list as it is stored by then, so that what a colleague has put in order stays. After a failure it tells it and goes
- * back to the last that was stored. It is a list source itself: put a `ListView` over it to search.
+ * A list that the user can put in order. It shows a new order at once, and saves the changes one after the other. Each change
+ * is applied to the newest stored list, so that the changes of colleagues are kept (optimistic locking). If a save fails, the
+ * user sees the error and the stored order. An `Ordering` is a list source itself: for a search field, make a `ListView` of it.
  */
 export class Ordering<T> implements ListSource<T> {
   readonly #notices = inject(NoticeService);
@@ -75,7 +81,7 @@ export class Ordering<T> implements ListSource<T> {
   readonly #source: OrderSource<T>;
   readonly #rules: OrderRules<T>;
   readonly #stored = linkedSignal(() => [...this.#source.rows()]);
-  /** What isn't stored yet. */
+  /** The changes that aren't saved yet. */
   readonly #changes = signal<Change<T>[]>([]);
 
   readonly rows = computed<readonly T[]>(() => this.#changes().reduce((rows, { step }) => step(rows), this.#stored()));
@@ -97,7 +103,7 @@ export class Ordering<T> implements ListSource<T> {
     this.#source.retry();
   }
 
-  /** For `(moved)`. */
+  /** Handles the event `moved` of an `appOrderable`. */
   move(move: Move<T>): void {
     const { id } = this.#rules;
     const shown = new Set(move.shown.map((row) => row[id]));
@@ -111,25 +117,25 @@ export class Ordering<T> implements ListSource<T> {
     });
   }
 
-  /** For what is more than a move, or has a request of its own. */
+  /** For a change that isn't a move, or that has its own request. */
   change(change: Change<T>): void {
     const { id } = this.#rules;
     const { row, step, save } = change;
     const holdsIt = (rows: readonly T[]) => !row || rows.some((one) => one[id] === row[id]);
     const show = (rows: T[]) => {
-      // The page may show another list by now.
+      // The page may show another list in the meantime.
       if (!holdsIt(this.#stored())) return;
       if (this.#source.set) this.#source.set(rows);
       else this.#stored.set(rows);
     };
-    // Made now, for the list that is shown now, and sent when it is its turn.
+    // `newest` is called at once, while the page still shows this list. The request is sent later, when it is subscribed to.
     const newest = this.#source.newest();
     this.#changes.update((changes) => [...changes, change]);
-    // What was changed on top of something that failed has gone back with it.
+    // After a failure, the changes that followed it are dropped too.
     const asked = defer(() => {
-      const known = this.#stored();
+      const atRequest = this.#stored();
       return (this.#changes().includes(change) ? newest : EMPTY).pipe(
-        map((answer) => withNews(id, answer, known, this.#stored())),
+        map((answer) => withEvents(id, answer, atRequest, this.#stored())),
       );
     });
     const saved = this.#onNewest(asked, (before) => {
@@ -139,7 +145,7 @@ export class Ordering<T> implements ListSource<T> {
     });
     saved.subscribe({
       next: () => {
-        // What has happened to a row since stays.
+        // Applied to the present rows, because events may have changed them during the request.
         show(step(this.#stored()));
         this.#changes.update((changes) => changes.filter((one) => one !== change));
       },

@@ -23,7 +23,7 @@ function titleOf(target: EventTarget | null): string {
   return named.title || (named.textContent.trim() ? '' : (named.ariaLabel ?? ''));
 }
 
-/** Shows the title of whatever a finger rests on, and keeps the finger from pressing it. */
+/** On touch screens: shows the title of a button while a finger rests on it. The button isn't pressed then. */
 export function showHeldTitles(): void {
   const hint = document.createElement('div');
   hint.popover = 'manual';
@@ -41,7 +41,7 @@ export function showHeldTitles(): void {
     const { top, bottom } = (start.target as Element).getBoundingClientRect();
     const { offsetWidth: width, offsetHeight: height } = hint;
     const left = Math.min(Math.max(8, start.clientX - width / 2), innerWidth - width - 8);
-    // Where a finger doesn't cover it.
+    // At a place that the finger doesn't cover.
     const above = Math.min(top, start.clientY - 16) - height - 8;
     Object.assign(hint.style, {
       left: `${left}px`,
@@ -68,6 +68,6 @@ export function showHeldTitles(): void {
     click.preventDefault();
     click.stopImmediatePropagation();
   };
-  // Before the icon's own listener.
+  // In the capture phase, to run before the button's own listener.
   document.addEventListener('click', keep, { capture: true });
 }

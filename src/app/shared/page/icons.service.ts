@@ -4,8 +4,8 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { defer, of, tap } from 'rxjs';
 
 /**
- * Any Material symbol by its name: `<mat-icon svgIcon="person_add" />`.
- * The build gathers what is given to anything named `icon`, `…Icon` or `…Icons`, and fails on a name without a drawing.
+ * Provides all Material symbols by their names: `<mat-icon svgIcon="person_add" />`. The build collects the names from
+ * attributes and variables that are called `icon`, `…Icon` or `…Icons`, and fails if there is no such symbol.
  */
 @Injectable({ providedIn: 'root' })
 export class IconsService {
@@ -13,7 +13,7 @@ export class IconsService {
     const registry = inject(MatIconRegistry);
     registry.addSvgIconSet(inject(DomSanitizer).bypassSecurityTrustResourceUrl('assets/icons.svg'));
 
-    // In a set, it searches for a drawing again and dresses it anew in each place where it stands.
+    // A cache: for each `mat-icon`, Material would search the whole set and prepare the drawing again.
     const find = registry.getNamedSvgIcon.bind(registry);
     const drawings = new Map<string, Node>();
     registry.getNamedSvgIcon = (name, namespace) =>

@@ -1,17 +1,18 @@
 /**
- * Brings this into sight, and does so again as anything grows that holds it, up to the `outermost`, until the user does
- * something: then the page is theirs. Gives what ends it.
+ * Scrolls to an element, and does so again whenever one of its ancestors (up to `outermost`) changes its size, for example
+ * because something above the element has loaded. It ends at the user's first scroll, click or key, or when the returned
+ * function is called.
  */
 export function keepInPlace(element: HTMLElement, outermost: Element, options?: ScrollIntoViewOptions): () => void {
-  const growth = new ResizeObserver(() => element.scrollIntoView(options));
-  for (let holder = element.parentElement; holder && outermost.contains(holder); holder = holder.parentElement)
-    growth.observe(holder);
-  const used = new AbortController();
+  const sizes = new ResizeObserver(() => element.scrollIntoView(options));
+  for (let parent = element.parentElement; parent && outermost.contains(parent); parent = parent.parentElement)
+    sizes.observe(parent);
+  const ended = new AbortController();
   const stop = () => {
-    growth.disconnect();
-    used.abort();
+    sizes.disconnect();
+    ended.abort();
   };
   for (const act of ['wheel', 'pointerdown', 'keydown'])
-    addEventListener(act, stop, { passive: true, signal: used.signal });
+    addEventListener(act, stop, { passive: true, signal: ended.signal });
   return stop;
 }

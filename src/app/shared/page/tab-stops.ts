@@ -1,8 +1,8 @@
-/** Where letters go; an embedded editor is a document of its own. */
+/** A selector for everything into which users type. An `iframe` contains an embedded editor. */
 export const fields =
   'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable], [role=combobox], iframe';
 
-/** Where the Tab key leads to in the form around this place. */
+/** The elements at which the Tab key stops, in the dialog or form that contains `place`. */
 export const stopsOf = (place: Element): HTMLElement[] =>
   [
     ...(place.closest('cdk-dialog-container, form') ?? document).querySelectorAll<HTMLElement>(

@@ -25,7 +25,7 @@ import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
 import type { Picker, PickerTag } from './picker';
 
-/** What every `Picker` looks like. */
+/** The text field and the list of every `Picker`. */
 @Component({
   selector: 'app-picker',
   imports: [
@@ -37,27 +37,27 @@ import type { Picker, PickerTag } from './picker';
     MatTooltip,
     SyncMarkComponent,
   ],
-  // The save bar and the dialog look for these, and a picker without a form binding has none of its own.
+  // The save bar and the dialog look for these classes. Angular sets them only on elements with a form binding.
   host: { '[class]': '!picker().doubt() ? "" : hasLeft() ? "ng-invalid ng-dirty ng-touched" : "ng-invalid ng-dirty"' },
   templateUrl: './picker.component.html',
   styleUrl: './picker.component.scss',
 })
 export class PickerComponent<Row, Tag extends PickerTag> {
   readonly picker = input.required<Picker<Row, Tag>>();
-  /** Unless the picker's `tag` has a name. */
+  /** The caption, unless the picker's `tag` has a name. */
   readonly label = input('');
   readonly hint = input('');
-  /** Offers everything while nothing is typed. */
+  /** Whether all rows are offered before the user types. */
   readonly offersAll = input(false, { transform: booleanAttribute });
-  /** The texts of the entries before the rows: one that empties the field, and one that leads to `create`. */
+  /** The texts of two entries above the rows: one empties the field, the other emits `create`. */
   readonly noneText = input('');
   readonly createText = input('');
-  /** The page of the chosen row, opened in a new tab by a button of this icon and text. */
+  /** The address of the chosen row. A button with this icon and text opens it in a new tab. */
   readonly link = input<string | false>();
   readonly icon = input('open_in_browser');
   readonly linkText = input('View Details');
   readonly requiredText = input('');
-  /** Tells that a required choice is missing before the field has been visited. */
+  /** Whether a missing required choice is reported although the user hasn't visited the field. */
   readonly submitted = input(false);
 
   readonly create = output();
@@ -68,11 +68,11 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   private readonly textField = viewChild(MatInput);
   private readonly chipField = viewChild(MatChipGrid);
 
-  /** The list opens for a click, an arrow or a letter, not for who only passes through. */
+  /** Whether the list may open: after a click, an arrow key or a letter, but not if the user only passes with the Tab key. */
   protected readonly isAsked = signal(false);
-  /** The user has been here and has gone on, or has pressed Enter. */
+  /** Whether the user has left the field or pressed Enter. Errors are shown only after that. */
   protected readonly hasLeft = signal(false);
-  /** Wider than a short field, as far as the window allows. */
+  /** In pixels. The list is wider than a short field if the window has enough space. */
   protected readonly listWidth = signal(0);
 
   protected readonly caption = computed(() => this.picker().tag()?.tagName || this.label());
@@ -98,7 +98,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   });
 
   constructor() {
-    // What is typed next also takes the place of a choice that comes, or is made, while somebody is here.
+    // If the text changes while the field has the focus, it is selected, so that typing replaces it.
     afterRenderEffect(() => {
       const { text, typed } = this.picker();
       const { nativeElement: box } = this.box();
@@ -111,11 +111,11 @@ export class PickerComponent<Row, Tag extends PickerTag> {
       field.errorState = Boolean(this.error());
       field.stateChanges.next();
     });
-    // A form that is reset has not been visited.
+    // After a reset of the form, the field counts as not visited.
     effect(() => {
       if (!this.picker().touched()) this.hasLeft.set(false);
     });
-    // The list may come after the user has gone on.
+    // The list may arrive after the user has left the field.
     effect(() => {
       const picker = this.picker();
       if (this.hasLeft() && picker.typed() && !picker.doubt()) untracked(() => picker.takeTyped());
@@ -123,10 +123,11 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   }
 
   /**
-   * Earlier than the kit: an Enter takes the entry that the arrow has led to only if that fits what has been typed meanwhile.
+   * Runs before Material's own listener. Material would choose the highlighted entry on Enter, even if it belongs to an earlier
+   * text.
    */
   #guard(press: KeyboardEvent): void {
-    // Before the focus has moved: what is chosen here may make the next control usable.
+    // Before the focus moves, because the choice may enable the next control.
     if (press.key === 'Tab') this.picker().takeTyped();
     const entry = this.trigger().activeOption?.value as Row | 'none' | 'create' | undefined;
     if (press.key !== 'Enter' || !entry || entry === 'none' || entry === 'create') return;
@@ -135,10 +136,10 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     this.#take(press);
   }
 
-  /** The kit asks what to put into the field for an entry; the picker alone decides that. */
+  /** Material asks for the text of a chosen entry. The field keeps the text of the picker. */
   protected readonly textOf = (): string => this.picker().text();
 
-  /** What is typed next takes the place of the choice that stands. */
+  /** Selects the text, so that typing replaces the present choice. */
   protected enter(): void {
     const { left, width } = this.#host.getBoundingClientRect();
     this.listWidth.set(Math.max(width, Math.min(scaled(352), innerWidth - left - 16)));
@@ -152,8 +153,8 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   }
 
   /**
-   * For who has typed, the arrow leads to what fits, and passes over the entries that stand before it. Until it is known what
-   * fits, it leads nowhere.
+   * After typing, the down arrow highlights the first matching row and skips the entries above it, such as "None". While the
+   * list is loading, it highlights nothing.
    */
   protected goDown(): void {
     this.isAsked.set(true);
@@ -172,7 +173,10 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     this.#closeList();
   }
 
-  /** The link has just appeared behind the choice: who types on after Tab means the next field. */
+  /**
+   * After a choice, a link appears beside the field, and the Tab key stops there first. A user who types on means the next
+   * field, so the focus moves there.
+   */
   protected passOn(press: KeyboardEvent): void {
     const { key, ctrlKey, metaKey, altKey } = press;
     if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
@@ -180,14 +184,14 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     const stops = stopsOf(link);
     const next = stops[stops.indexOf(link) + 1];
     if (!next?.matches(`${fields}, app-fields-to-come`)) return;
-    // The letter itself goes to the field that has the focus by then; a select listens to the key.
+    // The browser puts the letter into the field that has the focus now. A select needs the key event.
     next.focus();
     if (next instanceof HTMLInputElement) next.select();
     else if (!next.matches('textarea, [contenteditable]'))
       next.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   }
 
-  /** Enter never sends the form with half a name in it. */
+  /** Enter must not send the form while the field contains an unfinished text. */
   protected confirm(enter: Event): void {
     if (this.picker().typed() && !this.trigger().activeOption) this.#take(enter);
   }
@@ -199,7 +203,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     if (!this.picker().typed()) this.#closeList();
   }
 
-  /** Escape takes back the typing, and only then is the dialog's. */
+  /** The first Escape removes the typed text and closes the list. Only the next one closes the dialog. */
   protected undo(escape: Event): void {
     if (this.picker().typed() || this.trigger().panelOpen) escape.stopPropagation();
     this.picker().typed.set('');
@@ -216,7 +220,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   #closeList(): void {
     const box = this.box().nativeElement;
     box.value = this.picker().text();
-    // The next key may come before the page is drawn again.
+    // The user may press the next key before the page is drawn again.
     if (box.matches(':focus')) box.select();
     this.trigger().closePanel();
     this.isAsked.set(false);

@@ -21,7 +21,7 @@ import { typedInto } from '../forms/field';
 import { holdForm, revalidate } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';
 
-/** What a picker reads of the field that it edits: a label, or a small object of the host's own. */
+/** The field that a picker edits, as far as the picker uses it. It is a label, or an object of the parent component. */
 export interface PickerTag {
   tagName?: string;
   tagId?: number | string;
@@ -35,38 +35,43 @@ export interface PickerTag {
 export type PickerValue = number | number[] | null | undefined;
 
 /**
- * A form control that chooses from a long list by a part of the name. Its value is the id of the chosen row, or with
- * `multi` a list of ids. Text that is typed and left takes the one row that it can mean; else it holds the form.
+ * The base class of form controls that choose from a long list. The user types a part of the name. The value is the id of the
+ * chosen row, or with `multi` a list of ids. When the user leaves the field and only one row matches the text, that row is
+ * chosen. Otherwise the text stays with an error, and the form can't be saved.
  *
- * A new picker extends this, names its `list` and its `choiceOf`, and shows `<app-picker [picker]="this" label="…" />`.
- * Where needed it has `offers` to narrow the list, `picked` to tell its host more, and `search` to let the server look.
+ * A new picker extends this class, defines `list` and `choiceOf`, and shows `<app-picker [picker]="this" label="…" />` in its
+ * template. It can also define `offers` to offer only some rows, `picked` to react to a choice, and `search` to search on the
+ * server.
  */
 @Directive({ host: { class: 'field', '[class.important-field]': 'isImportant()' } })
 export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
-  /** All rows, also those that are only shown when they are the value. */
+  /** All rows, also those that aren't offered: they are still shown if they are the value. */
   abstract readonly list: ListSource<Row>;
   protected abstract choiceOf(row: Row): Choice;
-  /** Whether the row can be chosen. */
+  /** Whether the row can be chosen. By default, every row can. */
   protected offers?(row: Row): boolean;
-  /** Why a row that isn't offered can't be chosen, where whoever types its name should know. */
+  /** The reason why a row can't be chosen. It is shown to a user who types the name of this row. */
   protected whyNot?(row: Row): string;
-  /** The user has chosen this row, or none. */
+  /** Called when the user has chosen this row, or has emptied the field. */
   protected picked?(row: Row | null): void;
-  /** The user has taken away this row's chip. */
+  /** Called when the user has removed this row from a `multi` picker. */
   protected removed?(row: Row): void;
-  /** Loads `list` with what the server finds for the text. Give the row of a written value to `remember`. */
+  /**
+   * Loads the rows that match the text from the server into `list`. Such a list may lack the row of the current value, so pass
+   * that row to `remember`.
+   */
   protected search?(text: string): void;
-  /** The value of an emptied field. */
+  /** The value when nothing is chosen. */
   protected readonly nothing: 0 | null = null;
 
   readonly value = model<PickerValue>();
   readonly tag = input<Tag>();
   readonly multi = input(false, { transform: booleanAttribute });
   readonly readonly = input(false, { transform: booleanAttribute });
-  /** The mark of a synced value has been clicked. */
+  /** The user wants the value to be copied from the other account again. */
   readonly syncRefresh = output<Tag>();
 
-  // A form binding sets and hears these by their names.
+  // Angular's form directives bind to these members by their names.
   readonly required = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly touched = input(false);
@@ -80,10 +85,9 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   protected readonly isImportant = computed(() => Number(this.tag()?.importantField) === 1);
   readonly changedByUser = signal(false);
 
-  /** Rows that the list may lack: just created, or found by an earlier search. */
+  /** Rows that may be missing in the list, because they were just created or found by an earlier search. */
   readonly #remembered = signal<Row[]>([]);
   readonly #ids = computed(() => [this.value() ?? []].flat().map(Number).filter(Boolean));
-  /** A form may hold many pickers: each works its choices out when somebody turns to it. */
   readonly #choices = computed(() =>
     this.list
       .rows()
@@ -97,29 +101,29 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
       return row ? [{ ...this.choiceOf(row), row }] : [];
     }),
   );
-  /** The chosen row, where only one can be chosen. */
+  /** The chosen row. Undefined with `multi`. */
   readonly row = computed(() => (this.isMulti() ? undefined : this.chosen()[0]?.row));
 
-  /** What the user has typed in place of the choice that stands. */
+  /** The text that the user has typed and that isn't a choice yet. */
   readonly typed = linkedSignal<PickerValue, string>({ source: this.value, computation: () => '' });
   readonly #typing = new Subject<string>();
-  /** The same, once the user has paused. */
-  readonly #sought = signal('');
+  /** The typed text after a short pause. The list is searched for it. */
+  readonly #searched = signal('');
   readonly text = computed(() => this.typed() || (this.isMulti() ? '' : (this.chosen()[0]?.text ?? '')));
 
-  /** What the typed text can mean; nothing while that isn't known. */
+  /** The choices that the typed text can mean. Empty while the list is loading. */
   readonly #candidates = computed(() => {
     const typed = this.typed().trim();
-    const isStale = this.search && (this.#sought() !== typed || this.list.loading() || this.list.failure());
+    const isStale = this.search && (this.#searched() !== typed || this.list.loading() || this.list.failure());
     if (!typed || isStale) return [];
     const offered = candidates(this.#choices(), typed);
-    return offered.length ? offered : candidates(this.#refused(), typed);
+    return offered.length ? offered : candidates(this.#retired(), typed);
   });
-  /** What stood here before the user changed it. */
-  readonly #held = signal<(Choice & { row: Row })[]>([]);
-  /** Of that, what nobody could choose anew: whoever types it again gets it back. */
-  readonly #refused = computed(() => this.#held().filter(({ row }) => this.whyNot?.(row)));
-  /** Why the typed text is no choice. */
+  /** The choices before the user changed the field. */
+  readonly #original = signal<(Choice & { row: Row })[]>([]);
+  /** Original choices that are no longer offered. The user can type their names to get them back. */
+  readonly #retired = computed(() => this.#original().filter(({ row }) => this.whyNot?.(row)));
+  /** The error text if the typed text doesn't lead to a choice. */
   readonly doubt = computed(() => {
     const [typed, { length }] = [this.typed().trim(), this.#candidates()];
     if (!typed || length === 1) return '';
@@ -131,7 +135,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
         ? this.refusals()[0]!
         : `Nothing found for "${typed}"`;
   });
-  /** Why the rows that the typed text can mean aren't offered, as far as that is known. */
+  /** The reasons why the rows that match the typed text can't be chosen. */
   readonly refusals = computed(() => {
     if (!this.whyNot) return [];
     const all = this.list.rows().map((row) => ({ ...this.choiceOf(row), row }));
@@ -139,27 +143,27 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   });
 
   readonly #binding = inject(NgControl, { self: true, optional: true });
-  /** Stands in where the picker isn't bound to a control. */
+  /** Used if the picker isn't bound to a form control. */
   readonly #own = new FormControl(null);
 
   constructor() {
     if (!this.#binding) holdForm(this.#own);
     this.#typing.pipe(debounceTime(300), takeUntilDestroyed()).subscribe((text) => {
-      this.#sought.set(text);
+      this.#searched.set(text);
       if (text) this.search?.(text);
     });
     effect(() => {
-      this.#mistake();
+      this.#error();
       untracked(() => this.#validate());
     });
     effect(() => {
-      if (!this.typed()) untracked(() => this.#tell(false));
+      if (!this.typed()) untracked(() => this.#registerTyping(false));
     });
-    // Whoever isn't found may have been entered since the list came. What begins like a text that was looked for isn't there
-    // either.
+    // If nothing is found, a colleague may have just added the entry. So the list is loaded again, but only once while the user
+    // goes on typing the same name.
     let missed = '';
     effect(() => {
-      const text = this.#sought();
+      const text = this.#searched();
       if (!text) missed = '';
       if (!text || this.search || this.list.failure() || !this.isSettled() || this.offered(true).choices.length) return;
       if (missed && text.startsWith(missed)) return;
@@ -167,7 +171,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
       untracked(() => this.list.retry());
     });
     effect(() => {
-      if (!this.dirty()) this.#held.set(this.chosen());
+      if (!this.dirty()) this.#original.set(this.chosen());
     });
     // The form has been saved or reset.
     effect(() => {
@@ -176,26 +180,26 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
       this.changedByUser.set(false);
     });
     inject(DestroyRef).onDestroy(() => {
-      this.#tell(false);
+      this.#registerTyping(false);
       const control = this.#control;
       if (!control?.hasValidator(this.#validator)) return;
       control.removeValidators(this.#validator);
-      // A field goes while the page is being drawn, which is no time to change its form.
+      // Fields are destroyed during change detection, when the form must not change. So wait for the end.
       if (control.hasError('unpicked')) queueMicrotask(() => revalidate(control));
     });
   }
 
-  /** What the list shows; without `all`, nothing until there is a text. */
+  /** The choices that the open list shows. Without `all`, the list is empty until the user types. */
   offered(all: boolean) {
-    const text = this.typed() ? this.#sought() : all ? '' : this.text();
+    const text = this.typed() ? this.#searched() : all ? '' : this.text();
     if (!text && !all) return { choices: [], more: 0 };
     return matching(this.#choices(), this.search ? '' : text);
   }
 
-  /** Whether the list has caught up with the typing. */
-  readonly isSettled = computed(() => this.#sought() === this.typed().trim() && !this.list.loading());
+  /** Whether the list shows the result for the typed text, and not for an earlier one. */
+  readonly isSettled = computed(() => this.#searched() === this.typed().trim() && !this.list.loading());
 
-  /** Whether the typed text can mean this row: the list may still show what fitted the letters before. */
+  /** Whether this row matches the typed text. The list may still show the result for an earlier text. */
   mayMean(row: Row): boolean {
     return !this.typed() || this.isSettled() || this.#candidates().some((candidate) => candidate.row === row);
   }
@@ -203,13 +207,13 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   type(text: string): void {
     if (!text.trim() && !this.isMulti() && this.#ids().length) this.choose(null);
     this.typed.set(text);
-    this.#tell(text !== '');
+    this.#registerTyping(text !== '');
     this.#typing.next(text.trim());
     this.#control?.markAsDirty();
     this.#validate();
   }
 
-  /** Takes what the typed text leaves no doubt about. */
+  /** Chooses the row that the typed text means, if there is only one. */
   takeTyped(): void {
     if (this.doubt()) return;
     const [meant] = this.#candidates();
@@ -233,7 +237,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     this.#remembered.update((rows) => [row, ...rows]);
   }
 
-  /** For a picker that can also be given its value by another input. */
+  /** For a picker that can also get its value from another input. */
   protected follow(given: () => PickerValue): void {
     const id = computed(given);
     effect(() => {
@@ -243,15 +247,15 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
 
   #set(ids: number[]): void {
     this.typed.set('');
-    this.#sought.set('');
+    this.#searched.set('');
     this.#typing.next('');
     this.changedByUser.set(true);
     this.value.set(this.isMulti() ? ids : (ids[0] ?? this.nothing));
     this.#validate();
   }
 
-  /** Who writes the value must know that it would replace the typed text. */
-  #tell(isTyped: boolean): void {
+  /** Registers in `typedInto` whether the field contains typed text, so that no newer value replaces it. */
+  #registerTyping(isTyped: boolean): void {
     const control = this.#control;
     if (!control || typedInto().has(control) === isTyped) return;
     typedInto.update(
@@ -263,20 +267,20 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     return this.#binding ? this.#binding.control : this.#own;
   }
 
-  /** The form's own rule takes 0 for a value. */
-  readonly #mistake = computed((): ValidationErrors | null => {
+  /** Angular's `required` accepts 0, which means "none" for some pickers. So it is checked here. */
+  readonly #error = computed((): ValidationErrors | null => {
     if (this.doubt()) return { unpicked: this.doubt() };
     return this.required() && this.value() === 0 ? { required: true } : null;
   });
   readonly #validator = ({ value }: AbstractControl) => {
-    const mistake = untracked(this.#mistake);
-    // A written value reaches the control before it reaches the picker.
-    return mistake?.['required'] && value !== 0 ? null : mistake;
+    const error = untracked(this.#error);
+    // After a change by code, the control has the new value before the picker does.
+    return error?.['required'] && value !== 0 ? null : error;
   };
 
   #validate(): void {
     const control = this.#control;
-    if (!control || (!this.#mistake() && !control.hasValidator(this.#validator))) return;
+    if (!control || (!this.#error() && !control.hasValidator(this.#validator))) return;
     control.addValidators(this.#validator);
     revalidate(control);
   }
