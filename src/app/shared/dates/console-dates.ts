@@ -28,6 +28,8 @@ export interface FieldDays {
 export class ConsoleDateAdapter extends LuxonDateAdapter {
   /** The field sets this function. It is called for each typed text. */
   about = (): FieldDays => ({});
+  /** The last day that was typed without its year. */
+  guessed: DateTime | null = null;
 
   override today(): DateTime {
     return today();
@@ -41,7 +43,7 @@ export class ConsoleDateAdapter extends LuxonDateAdapter {
     const parts = /^(\d\d?)[-./ ](\d\d?)(?:[-./ ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
     if (parts) {
       const [month, day, year] = parts.slice(1) as [string, string, string | undefined];
-      if (!year) return firstSince(twelveMonthsFrom(about), Number(month), Number(day));
+      if (!year) return (this.guessed = firstSince(twelveMonthsFrom(about), Number(month), Number(day)));
       const read = super.parse(`${month}/${day}/${year}`, formats)!;
       // The user is still typing the year: "202" becomes 2027.
       if (read.year < 1900) return this.invalid();

@@ -40,9 +40,10 @@ export class TypedDayDirective {
   /** The user has neither clicked into the field nor typed since it got the focus. */
   protected hasJustCome = false;
 
+  readonly #adapter = inject<DateAdapter<DateTime>>(DateAdapter, { self: true }) as ConsoleDateAdapter;
+
   constructor() {
-    const adapter = inject<DateAdapter<DateTime>>(DateAdapter, { self: true }) as ConsoleDateAdapter;
-    adapter.about = () => this.#read();
+    this.#adapter.about = () => this.#read();
   }
 
   /** The first click is for typing another day, unless the user has selected a part, or corrects what is no day. */
@@ -62,12 +63,16 @@ export class TypedDayDirective {
   }
 
   #read(): FieldDays {
+    const first = dayOf(this.first());
+    const day = dayOf(this.control());
+    // If the start of the period has led to the wrong year, the next entry must not keep it.
+    const isGuess = first && day && day === this.#adapter.guessed;
     // Unreadable text empties the control. Then keep the previous day, as the user is still correcting it.
-    if (!this.isTyping && !this.control().hasError('matDatepickerParse')) this.#held = dayOf(this.control());
+    if (!this.isTyping && !isGuess && !this.control().hasError('matDatepickerParse')) this.#held = day;
     this.isTyping = true;
     return {
       held: this.#held,
-      first: dayOf(this.first()),
+      first,
       coming: this.coming(),
       past: this.past(),
       birthday: this.birthday(),

@@ -45,6 +45,13 @@ describe('the days of a stay, typed without their year', () => {
     ['a new stay, departure first', '2026-12-28 2026-12-29', '2027-08-20 2027-08-27', ['d 8/27', 'a 8/20']],
     ['an empty stay', '', '2027-01-04 2027-01-09', ['a 1/4', 'd 1/9']],
     ['an empty stay, departure first', '', '2027-01-04 2027-01-09', ['d 1/9', 'a 1/4']],
+    ['a year too long, corrected', '2026-12-28 2026-12-29', '2027-02-10 2027-02-12', ['a 2/10', 'd 2/9', 'd 2/12']],
+    [
+      'the same, with another arrival',
+      '2026-12-28 2026-12-29',
+      '2027-02-07 2027-02-09',
+      ['a 2/10', 'd 2/9', 'a 2/7', 'd 2/9'],
+    ],
     ['a past one', '2024-03-01 2024-03-08', '2024-03-05 2024-03-12', ['a 3/5', 'd 3/12']],
   ])('%s: from "%s" to "%s"', (_what, before, after, entries) => {
     const page = TestBed.createComponent(StayDaysComponent);
