@@ -1,4 +1,5 @@
 import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { type Customer, type User, users } from '../../platform/accounts.ts';
 import { textAsHtml, withoutEntities } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -183,7 +184,7 @@ function decided(text: string, valueOf: (name: string, field: string) => Filled 
 }
 
 const isSet = (value: Filled | undefined) =>
-  !['', 'No'].includes(typeof value === 'object' ? value.text : (value ?? ''));
+  !['', 'No', shownMoney(0)].includes(typeof value === 'object' ? value.text : (value ?? ''));
 
 /** All placeholders and conditions that can be inserted into a text. */
 export function contentMetadata(server: Server, asker: Asker): ContentMetadata {

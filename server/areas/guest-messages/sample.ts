@@ -160,7 +160,7 @@ const samples = (termsId: number): Sample[] => [
     ...mail(
       'Your invoice from [customer.name]',
       'Dear [payee.name],',
-      'Please find your invoice attached. [invoice.remaining] is due by [invoice.duedate].',
+      'Please find your invoice attached.[if|invoice.remaining] [invoice.remaining] is due by [invoice.duedate].[endif]',
       '[invoice.charges]',
     ),
     recipientList: [to('payee', '1')],

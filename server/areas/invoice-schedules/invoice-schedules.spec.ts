@@ -214,7 +214,7 @@ test('"Auto Charge" charges the card, and after a refusal leaves the invoice ope
   expect(openPoints(refused)).toEqual([expect.stringContaining('Payment failed: Your card has expired.')]);
   // The card is charged before the letter is written.
   const asked = [good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.sentMessages[0]!.emailText);
-  expect(asked).toEqual([expect.stringContaining('$0.00 is due by'), expect.stringContaining('$100.00 is due by')]);
+  expect(asked).toEqual([expect.not.stringContaining('is due by'), expect.stringContaining('$100.00 is due by')]);
 });
 
 test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {
