@@ -216,10 +216,13 @@ test.each<[string, Months, Sums, Sums?]>([
     [1000, 1000, 1000, 1000],
   ],
   [
-    'a charge by hand in the minute after the schedule has made the same',
+    'a charge by hand in the minute after the schedule has made the same, and one of the two deleted',
     {
       ...withRent,
-      '01-01': (desk) => expect(desk.add('rent', ...january)).rejects.toThrow('has just charged these days'),
+      '01-01': async (desk) => {
+        await desk.add('rent', ...january);
+        await desk.delete(await desk.charge('rent', '2031-01'));
+      },
     },
     [1000, 1000, 1000, 1000],
   ],

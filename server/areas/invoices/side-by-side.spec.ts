@@ -684,7 +684,6 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   const byMonth = newSchedule(eachMonth, { invoiceitemschedulename: 'Monthly' });
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), byMonth);
   await bill(1);
-  itIs('2031-09-02');
   await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
   const charges = [{ chargename: 'October', price: 1000, payeeId: model.contactId }];
   const october = { invoiceitemname: 'October', startdate: '2031-10-01', enddate: '2031-10-31', price: 1000, charges };

@@ -12,13 +12,7 @@ import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type Store
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import {
-  billedNext,
-  chargedBefore,
-  checkNotJustCharged,
-  checkNotMade,
-  noteCorrection,
-} from '../schedules/charged-days.ts';
+import { billedNext, chargedBefore, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
@@ -74,7 +68,6 @@ export function addItems(server: Server): void {
     const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
     if (madeFor) checkNotMade(store, link, item);
-    else checkNotJustCharged(store, item);
     const saved = saveByHand(server, call, item, charges);
     if (madeFor && saved.invoiceitemId) {
       const { startdate } = madeFor.period;

@@ -139,22 +139,6 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
   };
 }
 
-/** In milliseconds. A user who is entering a charge may not have seen what a schedule has created within this time. */
-const justNow = 5 * 60_000;
-
-/** Refuses a new charge by hand if its schedule has charged the same days while it was being entered. */
-export function checkNotJustCharged(store: Store, item: ByHand): void {
-  const since = new Date(Date.now() - justNow).toISOString();
-  for (const link of linksFor(store, item)) {
-    const made = invoiceItems(store).by('linkId', link.id);
-    if (!made.some((one) => one.createdDate >= since && meet(daysOf(one), daysOf(item)))) continue;
-    throw new Refusal(
-      409,
-      `The schedule "${scheduleOf(store, link).invoiceitemschedulename}" has just charged these days. If both are owed, save this charge in five minutes.`,
-    );
-  }
-}
-
 /** What schedules have charged for the same thing and days as a charge by hand. */
 export function chargedBefore(store: Store, item: ByHand): StoredItem[] {
   return [scheduleLinks(store), removedLinks(store)]
