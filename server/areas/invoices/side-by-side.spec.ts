@@ -692,7 +692,7 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
-    'The schedule of "Rent" charges 10/01/2031 to 10/31/2031, too. If "October" stands for these days, give it another price type than "Full".',
+    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If it stands for these days, give it another price type than "Full".',
   ]);
 });
 

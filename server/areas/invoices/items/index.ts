@@ -5,17 +5,17 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Draft } from '../../../platform/store.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import { billedNext, chargedBefore, checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
+import { billedNext, chargedBefore, checkNotMade, linksFor, noteCorrection } from '../schedules/charged-days.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
+import { ownLinks, ownSchedules, templateOf } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { closeSettled, questionsOn } from './charge-updates.service.ts';
@@ -117,33 +117,36 @@ export function addItems(server: Server): void {
   );
 }
 
-/**
- * Saves a charge that was entered by hand. The user reads for which of its days a schedule has made a charge, or will make one, and
- * which days a schedule leaves out because of it.
- */
+/** Saves a charge that was entered by hand. */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
-  const { store } = server;
-  const { firstDay, nextStart } = spanOf(item);
-  const lastDay = dayPlus(nextStart, { days: -1 });
-  const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
-  const made = item.linkId ? [] : chargedBefore(store, compared);
-  const coming = billedNext(store, compared, firstDay).filter(
-    ({ startdate, isReplaced }) => isReplaced && startdate <= lastDay,
-  );
+  const texts = item.linkId ? [] : besideSchedules(server.store, item);
   const saved = saveItem(server, call, item, charges);
   closeSettled(server, [servedStay(item)]);
-  const texts = [
-    ...made.map(alsoCharged),
-    ...coming.map(({ startdate, template }) => {
-      const days = shownDays(startdate, lastDay);
-      return isByTime(item)
-        ? `The schedule of "${template}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
-        : `The schedule of "${template}" charges ${days}, too. If "${item.invoiceitemname}" stands for these days, give it another price type than "Full".`;
-    }),
-  ];
   const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
   if (saved.invoiceitemId) tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
   return saved;
+}
+
+/** Tells for which days of a charge by hand a schedule makes one, too, or may do so, and which days it leaves out instead. */
+function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
+  const { firstDay, nextStart } = spanOf(item);
+  const lastDay = dayPlus(nextStart, { days: -1 });
+  const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
+  const found = isByTime(item)
+    ? billedNext(store, item, firstDay).filter(({ startdate, isReplaced }) => isReplaced && startdate <= lastDay)
+    : linksFor(store, compared).map((link) => ({
+        startdate: firstDay,
+        template: templateOf(store, link).invoiceitemtemplatename,
+      }));
+  return [
+    ...chargedBefore(store, compared).map(alsoCharged),
+    ...found.map(({ startdate, template }) => {
+      const days = shownDays(startdate, lastDay);
+      return isByTime(item)
+        ? `The schedule of "${template}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
+        : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If it stands for these days, give it another price type than "Full".`;
+    }),
+  ];
 }
 
 const alsoCharged = (made: StoredItem) =>
