@@ -383,6 +383,21 @@ test('a merged stay with the same schedule twice is charged for no day anew, als
   expect(await billed(kept)).toEqual(months);
 });
 
+test.each<[string, string, (stay: number, payer: number) => Record]>([
+  ['for their own stays', 'Other half', (_stay, payer) => ({ stay: payer })],
+  ['for one stay', 'Half', (stay, payer) => ({ stay, payer })],
+])('who merges the records of two who each pay half %s reads that one half ends', async (_what, name, second) => {
+  const [stay, payer] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
+  const [half, each] = [newTemplate('Half', 500, monthly), newSchedule(eachMonth)];
+  await schedule({ stay }, half, each);
+  await schedule(second(stay, payer), name === 'Half' ? half : newTemplate(name, 500, monthly), each);
+  await post('/management/mergeGuestRecords/', { masterGuestId: stay, guestList: [payer] });
+  expect(told).toEqual([
+    `The schedule of "${name}" has ended with the merge, because another one charges Rent, too. If both are owed, ` +
+      'somebody who may see the charges has to add the schedule under "Payments", "Schedule Charges".',
+  ]);
+});
+
 describe('a cleaning', () => {
   test('with a one-time schedule is billed once, even if the stay moves or the schedule is replaced', async () => {
     const stay = newStay('2031-09-10', '2031-09-20');

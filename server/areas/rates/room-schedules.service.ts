@@ -1,13 +1,21 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, shownDays, todayOf } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
-import { addLink, beginLate, chargesJob, chargeSameThing, removeLink } from '../invoices/schedules/linking.service.ts';
-import { spanOf } from '../invoices/schedules/periods.service.ts';
+import {
+  addLink,
+  beginLate,
+  chargesJob,
+  chargeSameThing,
+  nextCharge,
+  removeLink,
+} from '../invoices/schedules/linking.service.ts';
+import { spanOf, unlessRefused } from '../invoices/schedules/periods.service.ts';
 import {
   isSameSchedule,
   linksBeside,
@@ -18,6 +26,7 @@ import {
 } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates, type StoredTemplate } from '../invoices/setup/setup.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
+import { tellResults } from '../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -244,18 +253,34 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 }
 
 /**
- * Call it before a merge: of schedules for the same thing, only those of the remaining stay continue. The merge itself joins equal
- * ones.
+ * Merges two stays. Of schedules for the same thing, only those of the remaining stay continue. The user reads which ones end,
+ * because two guests may each have paid a part.
  */
-export function leaveSchedules(server: Server, merged: Stay, target: Stay): void {
+export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
-  const kept = linksFor(store, target);
+  const links = scheduleLinks(store);
+  const [own, kept] = [merged, target].map((stay) => linksFor(store, stay)) as [ScheduleLink[], ScheduleLink[]];
+  const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
+    unlessRefused(() => nextCharge(call, link)),
+  );
   // A room brings one schedule for each rate type. Staff may have added another one, for example for furniture.
   const isLike = (link: ScheduleLink) => (other: ScheduleLink) =>
     isByRoom(link) ? billedType(store, other) === billedType(store, link) : chargeSameThing(store, other, link);
+  // The merge itself joins equal schedules.
   const isReplaced = (link: ScheduleLink) =>
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
-  removeLinks(server, merged, linksFor(store, merged).filter(isReplaced));
+  removeLinks(server, merged, own.filter(isReplaced));
+  merge();
+  const notifications = charging
+    .filter(({ id }) => !links.get(id))
+    .map((link) => {
+      const { invoiceitemtemplatename, ratetypeId } = templateOf(store, link);
+      const text =
+        `The schedule of "${invoiceitemtemplatename}" has ended with the merge, because another one charges ` +
+        `${rateTypeName(ratetypeId)}, too. If both are owed, somebody who may see the charges has to ${addSchedule}.`;
+      return { notificationtypeId: 2, icon: 'schedule', text };
+    });
+  tellResults(server, call, stayRights, target.id, notifications);
 }
 
 /** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */

@@ -2,6 +2,7 @@ import { messageMarks } from '../../../../src/app/guest-messages/stored-message.
 import { LabelValueType, type LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -9,7 +10,7 @@ import { leaveSent } from '../../guest-messages/sent-messages.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
-import { leaveSchedules } from '../../rates/room-schedules.service.ts';
+import { joinSchedules } from '../../rates/room-schedules.service.ts';
 import { leavePrices } from '../../rates/stay-rates.service.ts';
 import { linkableContacts, mergedStays, stayInWords, stays, type Stay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
@@ -17,18 +18,19 @@ import { updateTasks, leaveBehind } from '../../tasks/planning/following.service
 import { childrenToMove, settleType } from './groups.ts';
 
 /** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
-export function mergeStays(server: Server, asker: Asker, merged: Stay, target: Stay): void {
-  const { store } = asker;
+export function mergeStays(server: Server, call: Call, merged: Stay, target: Stay): void {
+  const { store } = call;
   // The children of the merged stay move to the target, or to the target's master if the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
-  for (const { id } of childrenToMove(asker, merged))
+  for (const { id } of childrenToMove(call, merged))
     stays(store).update(id, { masterId: id === target.id ? null : master });
-  leaveBehind(server, asker, merged, target.id);
+  leaveBehind(server, call, merged, target.id);
   const isCancelled = merged.statusFlag === StayStatus.cancelled;
   if (isCancelled) leaveSent(store, merged.id);
-  leavePrices(store, merged.id, target.id);
-  leaveSchedules(server, merged, target);
-  moveDependents(store, 'stay', merged.id, target.id);
+  joinSchedules(server, call, merged, target, () => {
+    leavePrices(store, merged.id, target.id);
+    moveDependents(store, 'stay', merged.id, target.id);
+  });
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
   const hasChildren = stays(store).by('masterId', target.id).length > 0;
@@ -59,9 +61,9 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
   const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));
   const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
-  writeHistory(asker, 'stay', target, after, [...from, ...values]);
-  for (const value of outdone) keepFile(server, asker, value, after);
-  updateTasks(server, asker, { ...merged, id: target.id });
+  writeHistory(call, 'stay', target, after, [...from, ...values]);
+  for (const value of outdone) keepFile(server, call, value, after);
+  updateTasks(server, call, { ...merged, id: target.id });
 }
 
 /** A label field can hold only one file. The file of the merged stay is kept as a note in the journey. */
