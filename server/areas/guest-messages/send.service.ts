@@ -1,6 +1,5 @@
 import {
   type AdditionalRecipient,
-  alreadySent,
   type MessageAttachment,
   type MessagePreview,
   type MessageTexts,
@@ -166,14 +165,14 @@ function tellUnsent(server: Server, message: StoredMessage, about: About, why: s
 
 /**
  * For a message that was due while the server was off, and would come too late now. Staff read nothing about guests who have left,
- * or who have already received the message and may not get it twice.
+ * or to whom the message may not go, for example because of its send limit.
  */
 export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
   const isOver = about.stay && lastDayOf(about.stay) < dayIn(about.customer.timeZone);
   const wanted = previewRecipients(server.store, message.recipientList, about);
   const { recipients, leftOut } = admitted(server, message, wanted, about);
-  const isRepetition = !recipients.length && leftOut.some((one) => one.message === alreadySent);
-  if (!isOver && !isRepetition)
+  const isMeant = recipients.length || !leftOut.length;
+  if (!isOver && isMeant)
     tellUnsent(
       server,
       message,

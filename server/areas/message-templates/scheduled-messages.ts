@@ -4,7 +4,7 @@ import {
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
-import { dayPlus, daysBetween, shownDay, timeNow, todayOf } from '../../platform/days.ts';
+import { dayPlus, shownDay, timeNow, todayOf } from '../../platform/days.ts';
 import { foreignKey, inField } from '../../platform/dependents.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
@@ -30,10 +30,7 @@ interface Turn extends Stored {
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
 foreignKey('stay', turns, inField('stayId'), 'remove');
 
-/**
- * Until when each customer's messages were sent: the latest time at which one could start, such as "2027-03-31 09:00". Later ones may
- * have been missed.
- */
+/** When each customer's messages were last sent, such as "2027-03-31 09:00". Later ones may have been missed. */
 const sentUntil = (store: Store) => store.collection<Stored & { moment: string }>('scheduledMessagesSent');
 
 /** Whether a message is sent by its schedule. For all others, the form explains why they are not sent. */
@@ -56,20 +53,7 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   const yesterday = dayPlus(today, { days: -1 });
   const scheduled = storedMessages(store).by('customerId', customer.id).filter(isScheduled);
 
-  const last = sentUntil(store).get(customer.id)?.moment;
-  const started = scheduled.map((message) => timesOf(message).from).filter((from) => from <= time);
-  const moment = `${today} ${started.sort().at(-1) ?? ''}`;
-  if (last !== moment) {
-    yield () => {
-      for (let day = last?.slice(0, 10) ?? today; day < today; day = dayPlus(day, { days: 1 })) {
-        // Yesterday's messages that may not come late were missed only if the server was off when they were due.
-        const missed = scheduled.filter((message) => day < yesterday || `${day} ${timesOf(message).from}` > last!);
-        tellMissed(server, customer, missed, day);
-      }
-      if (last) sentUntil(store).update(customer.id, { moment });
-      else sentUntil(store).insert({ id: customer.id, moment });
-    };
-  }
+  yield () => tellMissed(server, customer, scheduled);
 
   // Shared by all messages of this run, so that a guest with two stays gets an identical letter only once.
   const press = newPress();
@@ -104,19 +88,18 @@ const turnOf = (store: Store, message: StoredMessage, stay: Stay) =>
 /** Whether the message was handled for this day. One that is sent once is due again after the stay was moved to later days. */
 function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const turn = turnOf(store, message, stay);
-  if (!turn || turn.day >= day) return turn !== undefined;
+  if (!turn) return false;
   const { anchor, anchorDate } = anchorOf(message, day);
   const isMoved = anchor && anchor === turn.anchor && anchorDate > turn.anchorDate!;
-  return isOnce(message) && !isMoved;
+  return turn.day >= day || (isOnce(message) && !isMoved);
 }
 
 /** Most messages may come a day late, but not "Tomorrow you leave us", and not one that is sent again after a move. */
 function isTooLate(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const today = todayOf(store, stay.customerId);
-  const { anchor, anchorDate } = anchorOf(message, day);
-  const isForLastNight = anchor === 'departure' && anchorDate === today && lastDayOf(stay) === today;
+  const isForLastNight = anchorOf(message, day).anchor === 'departure' && lastDayOf(stay) === today;
   const isAgain = isOnce(message) && turnOf(store, message, stay) !== undefined;
-  return daysBetween(day, today) > (isForLastNight || isAgain ? 0 : 1);
+  return dayPlus(day, { days: isForLastNight || isAgain ? 0 : 1 }) < today;
 }
 
 function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string): void {
@@ -126,17 +109,25 @@ function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string)
   else turns(store).insert({ messageId: message.id, stayId: stay.id, ...handled });
 }
 
-function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[], day: string): void {
+/** Tells staff what was due while the server was off, and would come too late now. */
+function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[]): void {
   const { store } = server;
-  for (const message of scheduled) {
-    const missed = dueStays(store, message, day)
-      .filter((stay) => !hadTurn(store, message, stay, day) && isTooLate(store, message, stay, day))
-      .toArray();
-    if (!missed.length) continue;
-    const delay = daysBetween(day, todayOf(store, customer.id)) > 1 ? 'more than a day' : 'a day';
-    console.warn(
-      `"${message.Description}" would have come ${delay} late: not sent for ${shownDay(day)} (stays: ${missed.length})`,
-    );
-    for (const stay of missed) tellTooLate(server, message, aboutRecord(store, { customer }, stay));
+  const today = todayOf(store, customer.id);
+  const moment = `${today} ${timeNow(store, customer.id)}`;
+  const last = sentUntil(store).get(customer.id)?.moment;
+  for (let day = last?.slice(0, 10) ?? today; day < today; day = dayPlus(day, { days: 1 })) {
+    for (const message of scheduled.filter((one) => `${day} ${timesOf(one).from}` > last!)) {
+      const missed = dueStays(store, message, day)
+        .filter((stay) => !hadTurn(store, message, stay, day) && isTooLate(store, message, stay, day))
+        .toArray();
+      if (!missed.length) continue;
+      const delay = dayPlus(day, { days: 1 }) < today ? 'more than a day' : 'a day';
+      console.warn(
+        `"${message.Description}" would have come ${delay} late: not sent for ${shownDay(day)} (stays: ${missed.length})`,
+      );
+      for (const stay of missed) tellTooLate(server, message, aboutRecord(store, { customer }, stay));
+    }
   }
+  if (last) sentUntil(store).update(customer.id, { moment });
+  else sentUntil(store).insert({ id: customer.id, moment });
 }
