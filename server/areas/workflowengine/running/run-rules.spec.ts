@@ -191,6 +191,16 @@ describe('a value-change rule', () => {
       { valueTriggers: [departureChanged, changes({ connectorId: 1, changedfieldId: Field.status })] },
       [0, 0],
     ],
+    [
+      'its status changes, but not its departure',
+      {
+        valueTriggers: [
+          changes({ changedfieldId: Field.status }),
+          { ...departureChanged, connectorId: 1, negation: 1 },
+        ],
+      },
+      [1, 0],
+    ],
     ['its departure changes to a day', { valueTriggers: [departureChanged, andIs(departureIs)] }, [1, 0]],
     [
       'its departure is entered',

@@ -85,7 +85,7 @@ function isFulfilled(store: Store, rule: StoredWorkflowRule, { before, after }: 
   if (!after) return false;
   const { valueTriggers: rows } = rule;
   const valueOf = (row: StoredCondition) =>
-    !before && isAboutMoving(rule, row) ? undefined : watchedValue(store, row, before, after);
+    watchedValue(store, row, before ?? (isAboutMoving(rule, row) ? after : undefined), after);
   const watching = rows.filter((row) => row.newvalueoperatorId === ConditionOperator.changed);
   const hasChanged = watching.some((row) => {
     const value = valueOf(row);
@@ -95,14 +95,17 @@ function isFulfilled(store: Store, rule: StoredWorkflowRule, { before, after }: 
 }
 
 /**
- * Whether a condition is only about stays that are moved, like "Departure changed". A new stay has no other departure before, so
- * it counts only if the rule also compares the departure, or has a goal action.
+ * Whether a condition is only about stays that are moved, like "Departure changed". A new stay counts as unchanged there, unless
+ * the rule also compares the departure, or has a goal action.
  */
-function isAboutMoving({ goalaactionId, valueTriggers }: StoredWorkflowRule, row: StoredCondition): boolean {
+function isAboutMoving(
+  { goalaactionId, valueTriggers }: StoredWorkflowRule,
+  { changedfieldId }: StoredCondition,
+): boolean {
   const { any, changed } = ConditionOperator;
-  if (goalaactionId || row.newvalueoperatorId !== changed || !datesOfStay.includes(row.changedfieldId!)) return false;
-  return valueTriggers
-    .filter(({ changedfieldId }) => changedfieldId === row.changedfieldId)
-    .flatMap(({ oldvalueoperatorId, newvalueoperatorId }) => [oldvalueoperatorId, newvalueoperatorId])
-    .every((operator) => !operator || operator === any || operator === changed);
+  const isCompared = valueTriggers
+    .filter((row) => row.changedfieldId === changedfieldId)
+    .flatMap((row) => [row.oldvalueoperatorId, row.newvalueoperatorId])
+    .some((operator) => operator !== any && operator !== changed);
+  return !goalaactionId && !isCompared && datesOfStay.includes(changedfieldId!);
 }
