@@ -3,8 +3,8 @@ import { demandUnlimitedUser } from '../record-views/record-view.service.ts';
 import { unknownTokens } from './render.service.ts';
 
 /**
- * Like `unlimitedUsers`, for endpoints that save texts with placeholders. A text is saved as it is, and the answer names placeholders
- * that don't exist. `own` lists those that the caller fills without `render`.
+ * Like `unlimitedUsers`, for endpoints that save texts with placeholders. The text is saved in any case, and the answer names
+ * placeholders that don't exist. `own` lists those that the caller replaces without `render`.
  */
 export const savingTexts = (server: Server, own: string[] = []) =>
   server.checking((call) => {

@@ -38,7 +38,7 @@ sendsMessages(schedules, ({ sendinvoicemessageId }) => [sendinvoicemessageId]);
 
 export const ownSchedules = new Owned('invoice schedule', schedules, {
   reach(asker) {
-    const isWholeHouse = !companyLimit(asker);
-    return () => isWholeHouse;
+    const isUnlimited = !companyLimit(asker);
+    return () => isUnlimited;
   },
 });

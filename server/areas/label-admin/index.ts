@@ -1,11 +1,11 @@
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
-import { unlimitedUsers } from '../record-views/record-view.service.ts';
-import { labelMetadata, systemFields } from './lists.ts';
 import { systemLabelLinks, systemLabels } from '../labels/system-labels.service.ts';
+import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { addDefinitions } from './definitions.ts';
 import { color } from './forms.ts';
 import { addInfoTexts } from './info-texts.ts';
+import { labelMetadata, systemFields } from './lists.ts';
 import { addGroupsAndOrder } from './order.ts';
 import { addValues } from './values.ts';
 import { addVisibilityEndpoints } from './visibility.ts';

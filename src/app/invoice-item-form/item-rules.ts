@@ -1,10 +1,14 @@
 import type { AbstractControl } from '@angular/forms';
+import { pairwise, startWith } from 'rxjs';
 
 import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { filledFor, unfilled } from '../invoices/pricing/naming.model';
 import { calculateInvoiceItem, isByTime } from '../invoices/pricing/pricing.model';
 import { amountText, handDown, type ItemForm } from './item-form';
+
+/** Emits the old and the new value at each change. */
+const changesOf = <T>({ value, valueChanges }: AbstractControl<T>) => valueChanges.pipe(startWith(value), pairwise());
 
 /** Keeps the fields of an item consistent: dates, quantity, base price and price. */
 export class ItemRules {
@@ -22,25 +26,18 @@ export class ItemRules {
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
-    let wasByTime = isByTime({ pricetypeId: fields.pricetypeId.value });
-    fields.pricetypeId.valueChanges.subscribe((pricetypeId) => {
-      const isNowByTime = isByTime({ pricetypeId });
+    changesOf(fields.pricetypeId).subscribe(([before, after]) => {
       // The quantity was a number of nights or months, which a fixed price doesn't have.
-      if (wasByTime && !isNowByTime && !this.#isWriting) fields.quantity.setValue(1);
-      wasByTime = isNowByTime;
+      const losesTime = isByTime({ pricetypeId: before }) && !isByTime({ pricetypeId: after });
+      if (losesTime && !this.#isWriting) fields.quantity.setValue(1);
     });
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
     onChange([fields.pricetypeId, fields.startdate, fields.enddate], () => this.fillPatterns());
 
-    for (const name of ['payeeId', 'invoiceitemname'] as const) {
-      let last = fields[name].value;
-      fields[name].valueChanges.subscribe((value) => {
-        handDown(form, { [name]: last });
-        last = value;
-      });
-    }
+    changesOf(fields.payeeId).subscribe(([payeeId]) => handDown(form, { payeeId }));
+    changesOf(fields.invoiceitemname).subscribe(([before]) => handDown(form, { invoiceitemname: before ?? '' }));
     const askForTypes = () => fields.taxratetypeIds[fields.taxable.value ? 'enable' : 'disable']();
     fields.taxable.valueChanges.subscribe(askForTypes);
     askForTypes();

@@ -7,9 +7,9 @@ import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/requests/loaded-list';
 import { versionOf } from '../core/requests/version.model';
+import type { NavigationInfo } from '../core/routing/navigation-info';
 import { LoginService } from '../core/session/login.service';
 import type { Rate, RateContext } from '../rates/rate.model';
-import type { LedOn } from '../shared/dialogs/dialogs';
 import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
 import type {
@@ -205,7 +205,7 @@ export class InvoicesService {
     const kind = returnGuestType === 'contact' ? 'contact' : 'child';
     const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
     // What the server says about the change is still shown there.
-    const info: LedOn = { ledFrom: this.#router.url };
+    const info: NavigationInfo = { redirectedFrom: this.#router.url };
     void this.#router.navigate(next, { replaceUrl: true, info });
   }
 

@@ -47,23 +47,32 @@ export function mergeStays(server: Server, call: Call, merged: Stay, target: Sta
   mergedStays(store).insert({ mergedId: merged.id, stayId: target.id });
   if (merged.masterId) settleType(store, merged.masterId);
 
-  const told = {
-    from: field.text().titled('Merged'),
-    payeeId: field.idOf(linkableContacts).optional().titled('Default Payee'),
-  };
-  // If both stays have a value, the target keeps its own. The history names the other value.
-  const from = changesOf(
+  const dropped = merged.labels.filter(({ tagId }) => labelled.has(tagId));
+  writeMerge(call, merged, target, after, dropped);
+  for (const value of dropped) keepFile(server, call, value, after);
+  updateTasks(server, call, { ...merged, id: target.id });
+}
+
+const mergeFields = {
+  from: field.text().titled('Merged'),
+  payeeId: field.idOf(linkableContacts).optional().titled('Default Payee'),
+};
+
+/**
+ * Writes a merge to the history of the target. If both stays have a value, the target keeps its own, and the history also names
+ * the dropped one.
+ */
+function writeMerge(asker: Asker, merged: Stay, target: Stay, after: Stay, dropped: LabelValue[]): void {
+  const { store } = asker;
+  const fields = changesOf(
     store,
-    told,
+    mergeFields,
     { payeeId: target.payeeId && (merged.payeeId ?? target.payeeId) },
     { from: stayInWords(store, merged), payeeId: after.payeeId },
   );
-  const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
-  const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));
-  const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
-  writeHistory(call, 'stay', target, after, [...from, ...values]);
-  for (const value of outdone) keepFile(server, call, value, after);
-  updateTasks(server, call, { ...merged, id: target.id });
+  const kept = target.labels.filter(({ tagId }) => dropped.some((value) => value.tagId === tagId));
+  const labels = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, dropped, kept)];
+  writeHistory(asker, 'stay', target, after, [...fields, ...labels]);
 }
 
 /** A label field can hold only one file. The file of the merged stay is kept as a note in the journey. */

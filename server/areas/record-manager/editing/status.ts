@@ -21,7 +21,7 @@ export function addStatusChanges(server: Server): void {
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
     const { stay, statusFlag } = call.sent;
     setStayStatus(server, call, stay, statusFlag);
-    // Until this question is answered, the user doesn't read what a leaving guest has to pay.
+    // The question whether to update the charges. After the answer, the user reads what a leaving guest has to pay.
     return { result: 'Status saved', ...offerChargeUpdates(server, call, stay.id) };
   });
 

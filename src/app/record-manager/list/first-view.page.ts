@@ -2,8 +2,8 @@ import { Component, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
 import type { ListSource } from '../../core/requests/loaded-list';
+import type { NavigationInfo } from '../../core/routing/navigation-info';
 import { RecordViewService } from '../../record-views/record-view.service';
-import type { LedOn } from '../../shared/dialogs/dialogs';
 import { ListPageComponent } from '../../shared/lists/list-page.component';
 
 /**
@@ -29,7 +29,7 @@ export class FirstViewComponent {
     const router = inject(Router);
     effect(() => {
       const first = views.startView;
-      const info: LedOn = { ledFrom: router.url };
+      const info: NavigationInfo = { redirectedFrom: router.url };
       if (first)
         void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true, info });
       else if (views.answered() && !views.failure())

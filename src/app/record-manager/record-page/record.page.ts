@@ -19,6 +19,7 @@ import { catchError, map, of, switchMap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { failureText } from '../../core/notices/failure-text';
+import { type NavigationInfo, navigationInfo } from '../../core/routing/navigation-info';
 import { readStored, store } from '../../core/stored-input/preferences';
 import { stayWordIn, type TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
@@ -26,7 +27,6 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
-import { continuesUsersWay } from '../../shared/forms/may-leave';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -183,8 +183,7 @@ export class RecordComponent {
     const stayWord = stayWordIn(this.#route.snapshot.data['translateItems'] as TranslationEntry[]);
     if (type !== stayWord && type !== 'contact') {
       const corrected = ['/main/records', stayWord, id];
-      const { extras } = this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation() ?? {};
-      const info = { ...Object(extras?.info), ...continuesUsersWay };
+      const info: NavigationInfo = { ...navigationInfo(this.#router), isByUser: true };
       void this.#router.navigate(corrected, { replaceUrl: true, info });
       return;
     }

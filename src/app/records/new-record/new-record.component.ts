@@ -6,12 +6,13 @@ import { type Observable, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { notConfirmed } from '../../core/notices/failure-text';
+import type { NavigationInfo } from '../../core/routing/navigation-info';
 import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { injectDialogs, type LedOn } from '../../shared/dialogs/dialogs';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -153,7 +154,7 @@ export class NewRecordComponent implements OnInit {
     this.dialog?.close();
     const address = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
     // What the server says about the new record is still shown there.
-    const info: LedOn = { ledFrom: this.#router.url };
+    const info: NavigationInfo = { redirectedFrom: this.#router.url };
     void this.#router.navigate(['/main/records', ...address], { replaceUrl: true, info });
   }
 }

@@ -1,6 +1,7 @@
 import { DestroyRef, EnvironmentInjector, ErrorHandler, inject, PendingTasks, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { navigationInfo } from '../../core/routing/navigation-info';
 import type { ConfirmDialogData } from './confirm-dialog.component';
 import type { OpenDialog } from './dialog';
 import type { Opening } from './dialog-stack.service';
@@ -55,14 +56,6 @@ let latestAnchor: HTMLElement | undefined;
 const pageOf = (address: unknown) => String(address).split(/[;?#]/)[0];
 
 /**
- * The `info` of an automatic navigation, such as a redirect. A dialog that was requested on the page `ledFrom` still opens
- * after it.
- */
-export interface LedOn {
-  ledFrom: string;
-}
-
-/**
  * Opens dialogs, popovers and questions. Each returns a promise of its result. The result is `undefined` if the user has
  * dismissed the dialog or has left the page before it opened, or if its code couldn't be loaded (the user sees an error).
  * The dialog can inject the services of the opener's route.
@@ -91,9 +84,8 @@ export function injectDialogs() {
       const component = await stack.load(source, opening.anchor);
       const { finalUrl, extractedUrl = router.url } = router.currentNavigation() ?? {};
       const page = pageOf(finalUrl ?? extractedUrl);
-      const { extras } = router.currentNavigation() ?? router.lastSuccessfulNavigation() ?? {};
-      const { ledFrom } = Object(extras?.info) as Partial<LedOn>;
-      const isHere = (address: string | undefined) => address === page || address === pageOf(ledFrom);
+      const before = pageOf(navigationInfo(router).redirectedFrom);
+      const isHere = (address: string | undefined) => address === page || address === before;
       const hasLeft = !isHere(asked ?? page) || (owner.destroyed && !isHere(home));
       const isOutdated = opening.anchor && (!opening.anchor.isConnected || opening.anchor !== latestAnchor);
       if (!component || hasLeft || isOutdated) return undefined as Result;

@@ -13,6 +13,7 @@ import {
 
 import { keepsInput } from '../../core/stored-input/preferences';
 import { RunningSaves } from '../../core/requests/running-saves';
+import { type NavigationInfo, navigationInfo } from '../../core/routing/navigation-info';
 import { type Place, UnsavedForms } from '../../core/routing/unsaved-forms';
 import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
@@ -33,9 +34,6 @@ export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => bo
  * A guard for the parent route of all pages. That route needs `runGuardsAndResolvers: 'always'`, so that each navigation asks.
  */
 export const askBeforeLeaving: CanDeactivateFn<unknown> = (_frame, _route, _from, to) => inject(Leaving).mayGo(to);
-
-/** The `info` of a navigation by the console that continues the user's own one, for example to correct its address. */
-export const continuesUsersWay = { isUsersWay: true };
 
 /**
  * Asks before the user leaves a page with unsaved input. It also protects the user's choice: many pages navigate by themselves
@@ -71,10 +69,9 @@ export class Leaving {
       const isTurned = before === NavigationCancellationCode.SupersededByNewNavigation;
       // After a second "Back" or a redirect, the earlier answer is used, so the user is asked only once.
       if (!isTurned && before !== NavigationCancellationCode.Redirect) this.#answer = undefined;
-      if (navigation.trigger === 'popstate' || isLinkClick || Object(navigation.extras.info).isUsersWay)
-        chosen = navigation;
+      if (navigation.trigger === 'popstate' || isLinkClick || navigationInfo(router).isByUser) chosen = navigation;
       else if (isTurned && chosen && !event.url.startsWith('/login'))
-        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: continuesUsersWay });
+        void router.navigateByUrl(chosen.extractedUrl, { ...chosen.extras, info: byUser });
       else chosen = null;
     });
   }
@@ -116,6 +113,7 @@ export class Leaving {
   }
 }
 
+const byUser: NavigationInfo = { isByUser: true };
 const unanswered = 'Your last changes are still being saved. If you sign out now, they may be lost.';
 const unsent = "You have text in Chat or in a task that you haven't sent yet. It is deleted when you sign out.";
 

@@ -2,7 +2,7 @@ import type { DateTime } from 'luxon';
 
 import type { RecordData } from '../../../records/open-record.model';
 import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
-import { pickedDay } from '../../../shared/dates/days';
+import { dayText, pickedDay } from '../../../shared/dates/days';
 import { shownDate } from '../../../shared/dates/shown-date.model';
 
 /** The dates that replace the booked ones. */
@@ -26,49 +26,57 @@ export interface DayQuestion {
  * there is nothing to ask.
  */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
-  const { SessionStartDate, SessionEndDate, replacedDays } = stay;
-  const [arrival, departure] = [SessionStartDate, SessionEndDate].map(pickedDay);
+  const [arrival, departure] = [stay.SessionStartDate, stay.SessionEndDate].map(pickedDay);
   if (!arrival || !departure) return undefined;
-  const buttons = (keep: string, change: string, days: NewDays) => [
-    { label: 'Cancel', value: null },
-    { label: keep, value: {} },
-    { label: change, value: days },
-  ];
+  const restoring = endedStatuses.includes(statusflag) ? undefined : restoreQuestion(stay, statusflag);
+  if (restoring) return restoring;
+  if (statusflag === StayStatus.checkedIn) return arrivalQuestion(arrival, today);
+  return statusflag === StayStatus.checkedOut ? departureQuestion(arrival, departure, today) : undefined;
+}
 
-  // The user undoes a check-in or a check-out, so the booked dates can be restored. A guest who is checked in keeps the actual
-  // day of arrival.
+const buttons = (keep: string, change: string, days: NewDays) => [
+  { label: 'Cancel', value: null },
+  { label: keep, value: {} },
+  { label: change, value: days },
+];
+
+/** If the user undoes an early check-in or check-out, the booked dates can be restored. */
+function restoreQuestion(stay: RecordData, statusflag: number): DayQuestion | undefined {
+  const { SessionStartDate, SessionEndDate, replacedDays } = stay;
+  // A guest who is checked in keeps the actual day of arrival.
   const from = statusflag === StayStatus.checkedIn ? undefined : replacedDays?.SessionStartDate;
   const until = replacedDays?.SessionEndDate;
-  if ((from || until) && !endedStatuses.includes(statusflag)) {
-    const booked = [from && `from ${shownDate(from)}`, until && `until ${shownDate(until)}`].filter(Boolean).join(' ');
-    const now = [from && `from ${shownDate(SessionStartDate)}`, until && `until ${shownDate(SessionEndDate)}`]
-      .filter(Boolean)
-      .join(' ');
-    return {
-      title: 'Restore the booked days?',
-      message: `This stay was booked ${booked}. Its days were changed when the guest checked in or out early.`,
-      buttons: buttons(`Leave it ${now}`, `Restore ${booked}`, {
-        ...(from && { SessionStartDate: pickedDay(from)! }),
-        ...(until && { SessionEndDate: pickedDay(until)! }),
-      }),
-    };
-  }
+  if (!from && !until) return undefined;
+  const inWords = (start: string | null | undefined, end: string | null | undefined) =>
+    [from && `from ${shownDate(start)}`, until && `until ${shownDate(end)}`].filter(Boolean).join(' ');
+  const booked = inWords(from, until);
+  return {
+    title: 'Restore the booked days?',
+    message: `This stay was booked ${booked}. Its days were changed when the guest checked in or out early.`,
+    buttons: buttons(`Leave it ${inWords(SessionStartDate, SessionEndDate)}`, `Restore ${booked}`, {
+      ...(from && { SessionStartDate: pickedDay(from)! }),
+      ...(until && { SessionEndDate: pickedDay(until)! }),
+    }),
+  };
+}
 
-  const isAhead = arrival > today;
-  if (statusflag === StayStatus.checkedIn && isAhead) {
-    const booked = shownDate(SessionStartDate);
-    return {
-      title: 'Arrived today?',
-      message: `This stay is booked from ${booked}. You can start it today instead. Its tasks then move to the new day.`,
-      buttons: buttons(`Check in, keep ${booked}`, 'Start the stay today', { SessionStartDate: today }),
-    };
-  }
-  if (statusflag !== StayStatus.checkedOut || departure <= today) return undefined;
+function arrivalQuestion(arrival: DateTime, today: DateTime): DayQuestion | undefined {
+  if (arrival <= today) return undefined;
+  const booked = shownDate(dayText(arrival));
+  return {
+    title: 'Arrived today?',
+    message: `This stay is booked from ${booked}. You can start it today instead. Its tasks then move to the new day.`,
+    buttons: buttons(`Check in, keep ${booked}`, 'Start the stay today', { SessionStartDate: today }),
+  };
+}
 
+function departureQuestion(arrival: DateTime, departure: DateTime, today: DateTime): DayQuestion | undefined {
   // A stay has at least one night. Guests who arrived after midnight and leave on the same day have slept one night.
   const end = arrival >= today ? today.plus({ days: 1 }) : today;
-  if (+end === +departure && !isAhead) return undefined;
-  const [booked, last] = [shownDate(SessionEndDate), +end === +today ? 'today' : 'after one night'];
+  const isAhead = arrival > today;
+  if (departure <= today || (+end === +departure && !isAhead)) return undefined;
+  const booked = shownDate(dayText(departure));
+  const last = +end === +today ? 'today' : 'after one night';
   return {
     title: 'Left today?',
     message: `This stay is booked until ${booked}. You can end it ${last} instead. Its tasks then move to the new day.`,
