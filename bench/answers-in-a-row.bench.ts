@@ -1,5 +1,5 @@
-// How many answers the rows of a page wait for, one after the other. Each takes a second here, so what the machine does
-// meanwhile hardly counts.
+// Counts the answers for which a page must wait one after the other until its rows appear. Each answer is delayed by a second,
+// so the speed of the machine hardly matters.
 import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
@@ -11,8 +11,8 @@ import { report, slowDown, watchFor, withConsole } from './bench.ts';
 const delay = 1000;
 
 /**
- * Goes back from the moment at which `content` stands there: to the answer before it, to the one before that was asked for, and
- * so on.
+ * Counts backwards from the time at which `content` appeared: the last answer before it, the last answer before the request for
+ * that one, and so on.
  */
 async function answersInARow(page: Page, address: string, content: string): Promise<number> {
   const answers: { asked: number; came: number }[] = [];
@@ -28,7 +28,7 @@ async function answersInARow(page: Page, address: string, content: string): Prom
   await slowDown(page, { latency: delay, eventLatency: 0 });
   await page.goto(address, { waitUntil: 'commit' });
   let time = (await shown()) + (await page.evaluate(() => performance.timeOrigin));
-  // What comes from the cache has waited for nothing.
+  // Answers from the cache don't count.
   const waited = answers
     .filter(({ asked, came }) => came - asked > 0.9 * delay)
     .sort((one, other) => other.came - one.came);
@@ -41,14 +41,14 @@ async function answersInARow(page: Page, address: string, content: string): Prom
   return count;
 }
 
-/** With an empty cache, then with a full one. */
+/** Opens the address with an empty cache, and then with a full one. */
 async function open(browser: Browser, options: BrowserContextOptions, address: string, content: string) {
   const context = await browser.newContext(options);
   const counts: number[] = [];
   for (let round = 0; round < 2; round++) {
     const page = await context.newPage();
     counts.push(await answersInARow(page, address, content));
-    // The rest of the page's files come into the cache too.
+    // Waits until the page has loaded all its files into the cache.
     await page.waitForTimeout(3 * delay);
     await page.close();
   }

@@ -1,5 +1,5 @@
-// A file here whose name ends in `.bench.ts` is run by `npm run bench`. A page that only has to open quickly is one line in
-// `opening-pages.bench.ts`. Anything else is a file with a line for each figure:
+// `npm run bench` runs all files in this folder that end in `.bench.ts`. To measure how fast a page opens, add a line to
+// `opening-pages.bench.ts`. For other measurements, write a file with one `report` for each figure:
 //
 //   await asUser('admin@demo.test', async (page) => {
 //     await page.goto('/main/task');
@@ -13,17 +13,17 @@ import { chromium, type Browser, type Locator, type Page } from '@playwright/tes
 import { launchOptions } from '../e2e/browser.ts';
 import { LocalServer } from '../e2e/console.ts';
 
-// A busy machine takes longer for everything. So a fixed piece of page work, the step, is timed all the while, and times are
-// judged by how many steps they took.
+// On a busy machine, everything takes longer. So a fixed piece of work, the step, is measured all the time, and the limits
+// count in steps instead of milliseconds.
 
-/** What a step takes on the quiet machine for which the limits are set, in milliseconds. */
+/** The time of a step in milliseconds on the idle machine for which the limits were set. */
 const usualStep = 20;
-/** All of this run, in milliseconds: what is reported at its end was measured all along. */
+/** The times of all steps since the start, in milliseconds. */
 const steps: number[] = [];
 
 /**
- * Prints one figure, and whether it keeps its limit. No machine is faster than the line: what it took is no work. Who was
- * there before it has waited for nothing.
+ * Prints a figure, and whether it is within its limit. `line` is the simulated network delay in milliseconds. It is subtracted,
+ * because it is the same on every machine.
  */
 export function report(name: string, value: number, unit: string, limit?: number, line = 0): void {
   const isTime = unit === 'ms' && steps.length > 0;
@@ -41,7 +41,7 @@ export function report(name: string, value: number, unit: string, limit?: number
 
 export const median = (values: number[]): number => values.toSorted((one, other) => one - other)[values.length >> 1]!;
 
-/** The usual time of `work` in milliseconds, once it has warmed up. */
+/** The median time of `work` in milliseconds, without the first rounds, which are slower. */
 export async function timeOf(work: () => unknown, rounds = 15): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 2 * rounds; round++) {
@@ -54,10 +54,10 @@ export async function timeOf(work: () => unknown, rounds = 15): Promise<number> 
 
 const guests = Array.from({ length: 30_000 }, (_, index) => ({ name: `Guest ${(index * 7919) % 30_000}` }));
 const byName = new Intl.Collator('en', { numeric: true });
-/** What the search below takes in page steps, on any machine. */
+/** The duration of the search below, in steps. It is the same on every machine. */
 const searchInSteps = 1.55;
 
-/** For figures that need no browser: times a fixed search of the server's kind, and counts in the same steps. */
+/** For measurements without a browser: measures the steps with a fixed search instead of a page. */
 export function timeServerSteps(): void {
   const times = Array.from({ length: 18 }, () => {
     const started = performance.now();
@@ -67,7 +67,7 @@ export function timeServerSteps(): void {
   steps.splice(0, Infinity, ...times.slice(9).map((time) => time / searchInSteps));
 }
 
-/** Runs `measure` with a local server and a browser of its own. */
+/** Runs `measure` with a new local server and a new browser. */
 export async function withConsole(measure: (server: LocalServer, browser: Browser) => Promise<void>): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const server = new LocalServer(folder);
@@ -83,7 +83,7 @@ export async function withConsole(measure: (server: LocalServer, browser: Browse
   }
 }
 
-/** Times a step twice a second, in a page of its own, for as long as the browser is open. */
+/** Measures a step twice a second in a separate page, until the browser is closed. */
 async function timeSteps(browser: Browser): Promise<void> {
   const page = await browser.newPage();
   await page.exposeFunction('took', (time: number) => void steps.push(time));
@@ -100,14 +100,14 @@ async function timeSteps(browser: Browser): Promise<void> {
       table.remove();
       return isDrawn ? performance.now() - started : 0;
     };
-    // The first ones take longer.
+    // The first steps are slower, so they aren't counted.
     for (let round = 0; round < 20; round++) step();
     setInterval(() => (window as unknown as { took(time: number): void }).took(step()), 500);
   });
   await page.waitForTimeout(1600);
 }
 
-/** Runs `measure` on a desk's screen, signed in, the guided tour seen. */
+/** Runs `measure` with a signed-in user and a window of normal size. The guided tour doesn't appear. */
 export function asUser(username: string, measure: (page: Page, server: LocalServer) => Promise<void>): Promise<void> {
   return withConsole(async (server, browser) => {
     const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
@@ -118,8 +118,8 @@ export function asUser(username: string, measure: (page: Page, server: LocalServ
 }
 
 /**
- * For the tool that steers it, the browser keeps a copy of each answer: with nine megabytes that takes 90 ms, which no user
- * waits for. Playwright has no setting for it, so its own connection says that there is no room for copies.
+ * Chromium keeps a copy of each response for Playwright. For nine megabytes, this takes 90 ms, which users don't have to wait
+ * for. Playwright has no option to switch it off, so its internal connection sets the space for copies to one byte.
  */
 async function keepNoCopies(page: Page): Promise<void> {
   interface Steered {
@@ -130,16 +130,16 @@ async function keepNoCopies(page: Page): Promise<void> {
   await _connection.toImpl(page).delegate._mainFrameSession._client.send('Network.enable', room);
 }
 
-/** Milliseconds from a click on `target` until `content` is painted; both are CSS selectors. */
+/** The time in milliseconds from a click on `target` until `content` is painted. Both are CSS selectors. */
 export async function clickTime(page: Page, target: string, content: string): Promise<number> {
   await page.locator(target).first().waitFor({ state: 'attached' });
-  // What the last click began comes to its end first.
+  // Waits until the work of the last click has ended.
   await page.waitForTimeout(400);
   return page.evaluate(
     ({ target, content }) =>
       new Promise<number>((resolve, reject) => {
         const started = performance.now();
-        // Of a box that changes with each frame, the browser tells once everything in that frame has its place.
+        // The size of this box changes in each frame. So the observer is called in each frame, after the layout.
         const box = document.body.appendChild(document.createElement('i'));
         box.style.cssText = 'position: fixed; contain: strict; width: 0; height: 1px';
         const look = new ResizeObserver(() => {
@@ -147,7 +147,7 @@ export async function clickTime(page: Page, target: string, content: string): Pr
           if (isThere || performance.now() - started > 20_000) {
             look.disconnect();
             box.remove();
-            // The first task after a frame finds it painted. A timer would wait for all that has come meanwhile.
+            // The next task runs after the frame is painted. A timer could run much later.
             void scheduler.postTask(
               () => (isThere ? resolve(performance.now() - started) : reject(new Error(`${content} never came`))),
               { priority: 'user-blocking' },
@@ -161,7 +161,7 @@ export async function clickTime(page: Page, target: string, content: string): Pr
   );
 }
 
-/** Call it before a page is opened. It gives when `content` first stood there, in milliseconds from the page's start. */
+/** Call it before a page is opened. The returned function gives the time in milliseconds until `content` appeared. */
 export async function watchFor(page: Page, content: string): Promise<() => Promise<number>> {
   await page.addInitScript((selector) => {
     const look = () => (document.querySelector(selector) ? performance.mark(selector) : requestAnimationFrame(look));
@@ -173,7 +173,7 @@ export async function watchFor(page: Page, content: string): Promise<() => Promi
   };
 }
 
-/** From now on the page's processor is so many times slower, and every request and event takes a round trip of `latency`. */
+/** Makes the page's processor `cpu` times slower, and adds a delay of `latency` milliseconds to every request and event. */
 export async function slowDown(
   page: Page,
   { cpu = 1, latency = 0, eventLatency = latency }: { cpu?: number; latency?: number; eventLatency?: number },
@@ -187,7 +187,7 @@ export async function slowDown(
     downloadThroughput: -1,
     uploadThroughput: -1,
   });
-  // The browser delays no message of an open socket.
+  // The browser doesn't delay the messages of WebSockets, so this does it.
   const delayEvents = (delay: number) => {
     const { send } = WebSocket.prototype;
     WebSocket.prototype.send = function (data) {
@@ -198,13 +198,13 @@ export async function slowDown(
   await page.evaluate(delayEvents, eventLatency);
 }
 
-/** How many of a hundred frames come late while the list scrolls so many pixels in each. */
+/** The percentage of late frames while the list scrolls by this number of pixels in each frame. */
 export async function lateFrames(list: Locator, pixels: number): Promise<number> {
   const frames = await list.evaluate(scroll, { pixels, seconds: 4 });
   return (100 * frames.filter((time) => time > 18).length) / frames.length;
 }
 
-/** Scrolls a step in each frame and gives the time of each, in milliseconds. Runs in the page. */
+/** Scrolls in each frame and returns the times of the frames in milliseconds. Runs in the page. */
 function scroll(list: Element, { pixels, seconds }: { pixels: number; seconds: number }): Promise<number[]> {
   return new Promise((resolve) => {
     const times: number[] = [];

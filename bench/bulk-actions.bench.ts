@@ -24,7 +24,7 @@ const ids = store.transaction(() =>
 );
 const [master, ...chosen] = ids.slice(0, ticked + 1);
 
-// The console sends the stays whole, as its list has them.
+// The console sends the complete rows of its list.
 const [row] = (await call<{ guestInfo: StayRecord[] }>('/guest/getGuests', {})).data.guestInfo;
 const guests = chosen.map((customerguestinstanceId) => ({ ...row, customerguestinstanceId }));
 const tagId = labels(store).by('tagName', 'Parking')[0]!.id;

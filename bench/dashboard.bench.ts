@@ -44,7 +44,7 @@ await asUser('admin@demo.test', async (page, server) => {
   report('frames over 16 ms, scrolling the dashboard', await lateFrames(page.locator('app-timeline'), 20), '%', 1);
 });
 
-/** Milliseconds from the end of the answer until its rows are painted. Runs in the page. */
+/** The time in milliseconds from the end of the answer until its rows are painted. Runs in the page. */
 function drawToday(): Promise<number> {
   performance.clearResourceTimings();
   document.querySelectorAll<HTMLElement>('app-period-controls button')[1]!.click();

@@ -29,7 +29,7 @@ report(
 );
 await close();
 
-/** What the answer takes, and how long it is, when a script asks for the same and does nothing with it. */
+/** The time and the length of the answer if a script sends the same request and ignores the result. */
 const bareAnswer = (page: Page, request: Request) =>
   page.evaluate(
     async ({ url, headers, body }) => {
@@ -44,7 +44,7 @@ const bareAnswer = (page: Page, request: Request) =>
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
   const [link, row] = ['nav a[href="/main/invoices/expenses/list"]', 'app-expenses-list tbody tr'];
-  // Until the answer is there, the list stands as it was.
+  // Until the answer arrives, the list shows the old rows.
   const newest = 'app-expenses-list app-list-state[aria-busy=false] tbody tr';
   const asked = page.waitForRequest('**/getExpenses');
   await clickTime(page, link, row);
@@ -57,7 +57,7 @@ await asUser('admin@demo.test', async (page, { local: { store } }) => {
     answers.push(await bareAnswer(page, request));
     times.push(await clickTime(page, link, newest));
   }
-  // Most of it is the answer on its way, which no step of page work measures.
+  // Most of the time is the transfer of the answer, which doesn't depend on the page.
   const bare = median(answers.map(({ time }) => time));
   report('from the click to all 10,000 expenses', median(times), 'ms', 500);
   report('what the page adds to their answer', Math.max(0, median(times) - bare), 'ms', 150);

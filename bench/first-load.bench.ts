@@ -1,4 +1,4 @@
-// VERBOSE=1 lists every request with its bytes.
+// With VERBOSE=1, it lists all requests with their sizes.
 import type { Page, Request } from '@playwright/test';
 
 import { documentInstances, signersOf } from '../server/areas/documents/instances.service.ts';
@@ -6,8 +6,8 @@ import { DocumentInstanceStatus } from '../src/app/documents/document-instance.m
 import { median, report, slowDown, watchFor, withConsole } from './bench.ts';
 
 /**
- * Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself, or until `last`
- * does.
+ * Opens the address. Returns the time until `content` appears, and all requests that the page has sent without a user's action.
+ * With `last`, only those until that element appears.
  */
 async function load(page: Page, address: string, content: string, last = content) {
   const asked: Request[] = [];
@@ -15,7 +15,7 @@ async function load(page: Page, address: string, content: string, last = content
   const [shown, ended] = [await watchFor(page, content), await watchFor(page, last)];
   await page.goto(address);
   const time = await shown();
-  // What is asked for after that is for the next click.
+  // Later requests preload code for the next click.
   const end = (await page.evaluate(() => performance.timeOrigin)) + (await ended());
   await page.waitForTimeout(2500);
   const requests = asked.filter((request) => last === content || request.timing().startTime < end);

@@ -14,7 +14,7 @@ import { median, report, timeOf, timeServerSteps } from './bench.ts';
 const { server, as, close } = await startTestServer();
 const { store, jobs } = server;
 
-/** One of each kind. */
+/** One schedule of each kind. */
 const schedules = [
   { refScheduledDayId: 1, startDateOffset: -7 },
   { refScheduledDayId: 1 },
@@ -71,6 +71,6 @@ for (let count = 0; count < 300; count++) {
   await rules();
   times.push(performance.now() - answered);
 }
-// They look at a save once it has its answer.
+// Automation rules run after the save was answered.
 report('what 50 rules add to a save', median(times.slice(100)), 'ms', 1);
 await close();

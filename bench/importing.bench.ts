@@ -6,7 +6,7 @@ import { utils, write } from '@e965/xlsx';
 import { asUser, report } from './bench.ts';
 
 const rowCount = 5000;
-// A file on the disk: bytes that are handed over directly are decoded inside the page, which would be its longest pause.
+// Writes the file to the disk. Otherwise Playwright would decode it inside the page, which takes longer than the import.
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const file = join(folder, 'guests.xlsx');
 

@@ -5,7 +5,7 @@ const count = 5000;
 const firstStay = 'app-stay-record a[href^="/main/records/guest/"]';
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
-  // The sample's entries of every kind, over and over, on the first stay of the list.
+  // Copies the sample entries of all kinds many times to the first stay of the list.
   const subject = `stay ${(await page.locator(firstStay).first().getAttribute('href'))!.split('/').at(-1)}`;
   const sample = journeyEntries(store)
     .filter(({ status }) => status === 1)

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { asUser, median, report } from './bench.ts';
 
-/** Milliseconds from a text in the search field, or a key on an element, until the next frame is painted. */
+/** The time in milliseconds from a search text, or a key on an element, until the next frame is painted. */
 const timeOf = (page: Page, target: string, input: { text: string } | { key: string }) =>
   page
     .locator(target)

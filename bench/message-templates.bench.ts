@@ -9,7 +9,7 @@ await asUser('manager@demo.test', async (page, server) => {
       storedMessages(store).insert({ ...pattern, order, Description: `Template ${order}` });
   });
 
-  /** Milliseconds from an event on the first such element until the next frame is painted. */
+  /** The time in milliseconds from an event on the first of these elements until the next frame is painted. */
   const answerTime = (selector: string, key: string, typed?: string) =>
     page
       .locator(selector)

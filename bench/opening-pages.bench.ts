@@ -1,6 +1,6 @@
 import { asUser, clickTime, median, report, slowDown } from './bench.ts';
 
-/** What is clicked on the page of the line before, and what stands there once the page is of use. */
+/** The link to click on the previous page, and the element that shows that the page is ready. */
 const pages: [name: string, link: string, content: string][] = [
   ['the staff chat', 'nav a[href="/main/internal-chat"]', 'main a[href^="/main/internal-chat/"]'],
   ['the feed', 'nav a[href="/main/posts"]', 'app-post-item article'],
@@ -50,11 +50,11 @@ const pages: [name: string, link: string, content: string][] = [
 ];
 
 const latency = 100;
-/** In ms. The record of a stay is what staff open most. */
+/** The limit in milliseconds. It is lower for a stay, because staff open stays most often. */
 const limitOf = (name: string) => (name === 'a stay' ? 60 : 70);
 
 await asUser('admin@demo.test', async (page) => {
-  /** The usual time of each page over so many walks through all of them. */
+  /** Opens all pages this number of times, and returns the median time of each page. */
   async function walk(rounds: number): Promise<number[]> {
     const times = pages.map((): number[] => []);
     for (let round = 0; round < rounds; round++) {

@@ -17,7 +17,7 @@ const weeks = Array.from({ length: 50 }, (_, week) => ({
   enddate: dayPlus('2040-01-07', { weeks: week }),
 }));
 
-// All of one unit type and one rate type: no filter leaves any out before they are looked at.
+// All rates have the same unit type and rate type, so that the filter has to check every rate.
 store.transaction(() => {
   for (let house = 0; house < 40; house++) {
     const { id: valuelist } = listValues(store).insert({ ...building, id: undefined, valuename: `House ${house}` });

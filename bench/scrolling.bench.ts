@@ -6,7 +6,7 @@ await withConsole(async (server, browser) => {
   const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
   await server.signIn(page, 'admin@demo.test');
 
-  // The sample's first page, over and over, as one long list.
+  // One long list that repeats the first page of the sample.
   await page.route('**/guest/getGuests', async (route) => {
     const answer = await route.fetch();
     const { data } = (await answer.json()) as { data: { guestInfo: object[] } };

@@ -14,7 +14,7 @@ const { call } = as('admin@demo.test');
 
 const yearsBefore = (day: string, years: number) => `${Number(day.slice(0, 4)) - years}${day.slice(4)}`;
 
-/** A house with years behind it: copies of the sample's guests and stays, nine of ten long over. */
+/** A property with many years of data: copies of the sample guests and stays. Nine out of ten are past stays. */
 store.transaction(() => {
   const [guests, booked] = [contacts(store).by('customerId', 1), stays(store).by('customerId', 1)];
   const copies = Array.from({ length: count / 2 }, (_, index) => {

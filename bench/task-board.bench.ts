@@ -36,7 +36,7 @@ await asUser('admin@demo.test', async (page, server) => {
   const column = page.locator('cdk-virtual-scroll-viewport').first();
   report(`frames over 16 ms, a column of that board`, await lateFrames(column, 40), '%', 5);
 
-  // A colleague hands them on at once.
+  // A colleague assigns all of them to another user at once.
   const [colleague] = users(store).by('username', 'manager@demo.test');
   const people = [{ userId: colleague!.id, responsible: 1 as const }];
   let asked = 0;

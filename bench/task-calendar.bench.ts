@@ -26,7 +26,7 @@ await asUser('admin@demo.test', async (page, server) => {
   await page.getByRole('button', { name: 'Calendar View' }).click();
   await page.getByRole('radio', { name: '2 Weeks' }).click();
 
-  // From an empty period, so that what appears has come from the server.
+  // Starts from an empty period, so that the cards that appear come from the server.
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {
     await page.getByRole('button', { name: 'Forward' }).click();

@@ -11,7 +11,7 @@ test("an administrator adds a user, and a later change doesn't restore a right t
 }) => {
   const stored = () => users(server.local.store).by('username', 'ines@demo.test')[0]!;
   const given = () => Object.keys(stored().security).filter((right) => stored().security[right]);
-  // Without their names, nobody would seem to be in a department.
+  // If the departments couldn't be loaded, the list must not look as if nobody belonged to one.
   await page.route('**/employee/getDepartments/', (route) => route.abort(), { times: 3 });
   await signedInAs('admin@demo.test', { at: '/main/administration' });
   await page.getByRole('alert').filter({ hasText: 'departments' }).getByRole('button', { name: 'Try again' }).click();
@@ -35,7 +35,7 @@ test("an administrator adds a user, and a later change doesn't restore a right t
   expect(stored()).toMatchObject({ mobile: '2125550199', expiration: '2099-05-12' });
   expect(given()).toEqual(['recordManager', 'invoices']);
 
-  // The next one starts as the first did, and under a name that can sign in.
+  // The form for the next user starts with the default values again. The user name must be an e-mail address.
   await page.getByRole('button', { name: 'Add New User' }).click();
   await expect(page.getByRole('combobox', { name: 'Active' })).toHaveText('Yes');
   await page.getByLabel('User Name/Email').fill('ines');
@@ -107,12 +107,12 @@ test('options save themselves and are reset if that fails, and the accounting sy
     await route.fulfill({ response });
   };
   await page.route('**/saveConfigOption', answerLater, { times: 2 });
-  // The click that leaves the field arrives as well.
+  // The field is saved when the user clicks on the switch, and that click counts too.
   await page.getByLabel('Standard Checkout Time').fill('10:30');
   await page.getByRole('switch', { name: 'Count Days' }).click();
   await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30' });
 
-  // What is half typed wipes nothing, also while the entry before it is being saved.
+  // An incomplete time must not delete the stored one, even while that is still being saved.
   await page.getByLabel('Standard Checkout Time').press('Backspace');
   await page.getByLabel('Option Expiration').click();
   await expect(page.getByText('This time is not complete')).toBeVisible();
@@ -128,7 +128,7 @@ test('options save themselves and are reset if that fails, and the accounting sy
   await expect(page.getByLabel('Standard Checkout Time')).toHaveValue('10:30');
   expect(config()).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', DEAL_EXPIRATION_DAYS: 14 });
 
-  // Going to another section leaves a form's input alone.
+  // A form keeps its input when the user goes to another section.
   await page.getByRole('checkbox', { name: 'Sports' }).check();
   await page.getByRole('link', { name: 'Record Details' }).click();
   await page.waitForURL(/#RecordDetails/);

@@ -85,13 +85,13 @@ test('the console works from a static host, with its server and its files elsewh
   await page.getByRole('menuitem', { name: 'View Media' }).click();
   await comesFromFilesHost(page.getByRole('img', { name: 'The picture of this entry' }));
 
-  // Its data is asked for at an address without a host, and with another credential.
+  // Pivot reports request their data at an address without a host, and with another credential.
   await page.goto('/main/reports');
   const pivot = page.getByRole('group', { name: 'Nights by Building', exact: true });
   await pivot.getByTitle('Show report').click();
   await expect(pivot.getByRole('table')).toContainText('Grand Total');
 
-  // The console notices the accounting system's answer only if that leads back to the console's own origin.
+  // The console can read the result only if the accounting system returns to the console's origin.
   await page.goto('/main/administration/configuration');
   const opened = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'Connect QuickBooks', exact: true }).click();

@@ -30,7 +30,7 @@ test('an automation rule is built in steps, and a loop must be confirmed', async
   await expect(page.getByText("This will be triggered by another rule's action:")).toBeVisible();
   await page.getByRole('button', { name: 'Next' }).click();
 
-  // The step before has an "Add" too.
+  // The step above also has a button "Add", so wait until this one is shown.
   await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByRole('textbox', { name: 'Action Name' }).fill('No longer late');
@@ -65,7 +65,7 @@ test('a new time rule asks for the status that fits its schedule, until the user
   const offset = page.getByLabel('Start Date Offset', { exact: true });
   await offset.fill('-1');
   await choose(page, 'Start Date Offset Type', 'Day');
-  // A deposit may be due before or after the arrival, so the label's date doesn't tell the status.
+  // A deposit can be due before or after the arrival, so this date doesn't decide about the status.
   await choose(page, 'Start Date Label', 'Deposit Due');
   await conditions!.click();
   await expect(noConditions).toBeVisible();
@@ -140,7 +140,7 @@ test('a rule on invoices says where to find "Create Task", and where to make the
   await choose(page, 'Data Type', 'Entered here');
   await expect(page.getByText('Nothing to choose yet: make one under Task, Task Templates')).toBeVisible();
 
-  // In another tab, the user makes one, and then comes back.
+  // The user creates a template in another tab, and then returns to this one.
   templates.insert({ ...removed[0]!, id: undefined, templatename: 'Thank the guest' });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await choose(page, 'Task Template', 'Thank the guest');
@@ -153,7 +153,7 @@ test('before the save, a time rule says when it runs next and for whom', async (
   const reach = page.getByRole('status').filter({ hasText: /rule|Next/ });
   await expect(reach).toContainText(/Next on .* at 9:00 AM, for \d+ stays?: /);
 
-  // The answer about the offset before comes late, and the one about the present offset fails.
+  // The answer for the old offset arrives late, and the request for the new one fails.
   const held: Route[] = [];
   await page.route('**/getNextRun', (route) => void held.push(route));
   const offset = page.getByLabel('Start Date Offset', { exact: true });
@@ -228,7 +228,7 @@ test("a switch that can't be saved shows the stored state, however often it is c
   const held: Route[] = [];
   await page.route('**/toggleWorkflowRuleActive', (route) => void held.push(route));
   const active = page.getByRole('switch', { name: 'Active: Welcome message' });
-  // An odd number: after an even one it looks right by itself.
+  // An odd number of clicks. After an even number, the switch would be right even without a save.
   await active.click({ clickCount: 3 });
   await expect.poll(() => held.length).toBe(3);
   for (const [index, route] of held.entries()) {

@@ -34,7 +34,7 @@ test('a tax rate, a template and a schedule are entered, and store what their ch
   await expect(page.getByRole('row', { name: /State - 6%.*Albany, NY/ })).toBeVisible();
   const added = [...taxRates(store).all()].at(-1)!;
   expect(added.taxratepercentage).toBe(0.06);
-  // They come by the hundred, and until all have come nobody knows how many there are.
+  // The list is loaded in parts of a hundred, so the total isn't known until the last part.
   for (let count = 0; count < 500; count++) taxRates(store).insert({ ...added, id: undefined });
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Tax Rates' })).toHaveText('Tax Rates (500+)');
@@ -163,7 +163,7 @@ test('only the rows selected in the ledger get the post date, across pages and f
   expect(charges(store).by('postDate', '2040-03-01')).toHaveLength(unposted - 1);
   await expect(page.locator('tbody')).not.toContainText('03/01/2040');
 
-  // A credit memo of which something is left has two rows.
+  // A credit memo that isn't used up has two rows.
   const rows = await page.locator('tbody tr').count();
   await button(page, `Select all ${rows}`).click();
   await expect(page.getByText(`${rows} selected`, { exact: true })).toBeVisible();

@@ -3,10 +3,11 @@ import { existsSync } from 'node:fs';
 import type { LaunchOptions } from '@playwright/test';
 
 const unwanted = [
-  // Each new window would load two pages for its address bar, which cost as much time as the console does.
+  // The address bar of each new window would load two pages, which takes as long as loading the console.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
-  // Chromium reads only the last list, so ours repeats what matters of Playwright's: for its own work …
+  // Playwright also sets this option, but Chromium reads only the last one. So the important entries of Playwright are
+  // repeated: those that it needs itself …
   'AvoidUnnecessaryBeforeUnloadCheckSync',
   'AvoidCorsURLLoaderRestartOnRedirect',
   'DestroyProfileOnBrowserClose',
@@ -15,7 +16,7 @@ const unwanted = [
   'PaintHolding',
   'SuppressFullscreenFromUnfocusedView',
   'ThirdPartyStoragePartitioning',
-  // … and against calls to other hosts.
+  // … and those that prevent requests to other hosts.
   'AimEnabled',
   'LensOverlay',
   'MediaRouter',
@@ -24,7 +25,7 @@ const unwanted = [
   'PreconnectToSearch',
 ];
 
-/** The browser of the tests and of the bench. */
+/** The browser for the tests and the measurements (`bench`). */
 export const launchOptions: LaunchOptions = {
   executablePath:
     process.env['CHROMIUM'] ??

@@ -10,7 +10,7 @@ import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
 
-/** Ticks the first two stays, and gives their ids. */
+/** Selects the first two stays and returns their ids. */
 async function tickTwo(page: Page): Promise<number[]> {
   const ids = [];
   for (const index of [0, 1]) {
@@ -79,7 +79,7 @@ test('a user gives several selected stays a label of any type, and merges them i
   await choose(page, 'Merge other Guests into', stays(store).get(kept!)!.confirmationNumber);
   const colleague = await elsewhereAs('manager@demo.test', { at: `/main/records/guest/${other}` });
   await expect(colleague.getByRole('button', { name: 'More', exact: true })).toBeVisible();
-  // They are two people.
+  // The stays belong to two different people, so the user is asked.
   await button(page, 'Submit').click();
   await expect(page.getByRole('dialog').last()).toContainText(`The stays of ${nameOf(other!)} become part`);
   await button(page, 'Yes').click();
@@ -106,7 +106,7 @@ test('selected stays get a message, a master and a new task', async ({ page, ser
   const ticked = await tickTwo(page);
   for (const key of ['Tab', 'Enter']) await page.keyboard.press(key);
   await expect(button(page, 'Merge Guests')).toBeFocused();
-  // It is sent once only, and one of them has had it.
+  // The message may be sent only once, and one of the two guests already has it.
   const { id: _id, ...sent } = sentMessages(store).find(({ messageId }) => messageId !== null)!;
   for (const { id } of sentMessages(store).by('stayId', ticked[1]!)) sentMessages(store).remove(id);
   const [{ id: messageId }] = storedMessages(store).by('Description', 'Welcome') as [StoredMessage];
@@ -149,7 +149,7 @@ test('selected stays get a message, a master and a new task', async ({ page, ser
   const search = page.getByRole('textbox', { name: 'Guest Search' });
   await search.fill(master.confirmationNumber);
   await expect(page.locator('app-contact-record')).toHaveCount(1);
-  // Whoever has sub tenants is linked with them.
+  // A stay with sub tenants is linked together with them.
   await row(master.id).getByRole('checkbox').check();
   await button(page, 'Link Master').click();
   const another = stays(store).find(

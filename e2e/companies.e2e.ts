@@ -16,7 +16,7 @@ test('a company is added with its parent company, found and changed', async ({ p
   await dialog.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('combobox', { name: 'Parent Company' })).toHaveValue('Lakeside Holding');
 
-  // A save that fails loses nothing.
+  // After a failed save, the form keeps its input.
   await page.route('**/company/addCompany/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText("The server didn't answer")).toBeVisible();
@@ -85,7 +85,7 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   await contacts.locator('mat-form-field', { hasText: 'Filter By Contact Type' }).click();
   await page.getByRole('option', { name: 'Owner' }).click();
   await page.keyboard.press('Escape');
-  // Only the head is left without one.
+  // Only the table's head has no cell with this type.
   const others = contacts.getByRole('row').filter({ hasNot: page.getByRole('cell', { name: 'Owner' }) });
   await expect(others).toHaveCount(1);
   await names.first().click();

@@ -16,7 +16,7 @@ export const samplePassword = 'Sample2024!';
 interface Arrival {
   /** The address to open, instead of the user's start page. */
   at?: string;
-  /** As somebody who hasn't seen the tour of the record page yet. */
+  /** Whether the guided tour of the record page starts, as for a new user. */
   tour?: boolean;
 }
 
@@ -25,9 +25,9 @@ interface Fixtures {
   server: LocalServer;
   /** Opens the console in `page` as this sample user. */
   signedInAs: (username: string, arrival?: Arrival) => Promise<void>;
-  /** Opens it in another browser: for a colleague, or with another time zone. */
+  /** Opens the console in another browser, for example as a colleague or with another time zone. */
   elsewhereAs: (username: string, options?: Arrival & BrowserContextOptions) => Promise<Page>;
-  /** What the pages threw and nobody caught. A test fails unless this is empty at its end. */
+  /** The uncaught errors of all pages. A test fails if there are any at its end. */
   pageErrors: string[];
 }
 
@@ -63,7 +63,7 @@ export const test = base.extend<Fixtures>({
   ],
 });
 
-/** SLOW=4 makes each page's processor four times slower: that shows on a quiet machine what fails on a busy one. */
+/** With SLOW=4, the pages run four times slower. This reproduces failures that otherwise happen only on a busy machine. */
 const slowness = Number(process.env['SLOW'] ?? 1);
 
 async function slowDown(page: Page): Promise<void> {
@@ -74,7 +74,7 @@ async function slowDown(page: Page): Promise<void> {
 function gatherErrors(context: BrowserContext, errors: string[]): void {
   if (slowness > 1) context.on('page', (page) => void slowDown(page).catch(() => undefined));
   context.on('weberror', (thrown) => errors.push(thrown.error().stack ?? thrown.error().message));
-  // Once Angular runs, it takes what is thrown and logs it behind this word.
+  // Angular catches errors itself, and logs them with this word at the beginning.
   context.on('console', (line) => {
     if (line.type() === 'error' && line.text().startsWith('ERROR ') && line.args().length > 1) errors.push(line.text());
   });
@@ -94,12 +94,12 @@ export class LocalServer {
     return this.#started.address;
   }
 
-  /** The server itself, for what no page can do. */
+  /** The server object, for actions that aren't possible on any page. */
   get local() {
     return this.#started.server;
   }
 
-  /** Starts on a free port, or again on the one it had, with the data that it had. */
+  /** Starts the server on a free port. After `stop`, it starts again on the same port, with the same data. */
   async start(): Promise<void> {
     const port = this.#started ? Number(new URL(this.address).port) : 0;
     const consoleFolder = join(import.meta.dirname, '..', 'dist');
@@ -116,7 +116,7 @@ export class LocalServer {
     await this.local.close();
   }
 
-  /** The text of the newest message that went to this address. */
+  /** The text of the newest message that was sent to this address. */
   lastLetter(to: string): string {
     return this.local.outbox.newestFirst().find((letter) => letter.to === to)?.text ?? '';
   }
@@ -131,10 +131,10 @@ export class LocalServer {
     await page.getByRole('button', { name: 'Login' }).click();
   }
 
-  /** Gives the browser what a sign-in leaves there, and opens the console. */
+  /** Stores the session in the browser, as the sign-in does, and opens the console. */
   async signIn(page: Page, username: string, { at, tour = false }: Arrival = {}): Promise<void> {
     const userInfo = this.#startSession(username);
-    // Any address of the server will do to reach its storage; this one starts no console.
+    // The storage belongs to the server's origin, so a page of it must be open. A picture is enough.
     await page.goto(`${this.address}/logo.png`);
     await page.evaluate(
       (kept) => {
@@ -146,7 +146,7 @@ export class LocalServer {
     await page.locator('app-main-layout').waitFor({ state: 'attached' });
   }
 
-  /** The way that people take: password, then the code from the outbox. */
+  /** Signs in as users do: with the password, and then with the code from the outbox. */
   async signInByHand(page: Page, username: string): Promise<void> {
     await page.goto(`${this.local.publicAddress}/login`);
     await this.typePassword(page, username);

@@ -170,7 +170,7 @@ test('the keyboard reaches units that are not drawn yet, and a selection stays w
   await walk('ArrowUp', rows.toReversed().slice(1));
   await expect(first).toBeChecked();
 
-  // All of it is one stop of the Tab key.
+  // The Tab key stops only once in the grid, at the control that had the focus last.
   await page.keyboard.press('ArrowRight');
   await expect(button(page, 'Add Guest to B101')).toBeFocused();
   await page.keyboard.press('Shift+Tab');

@@ -50,7 +50,7 @@ test('users are asked once before leaving a page would lose input, also input in
   await page.getByRole('link', { name: 'Dining Rooms' }).click();
   await button(page, 'Add New Dining Room').click();
   await page.getByRole('textbox').first().fill('Half');
-  // Its address leads on to the first list of stays.
+  // This address redirects to the first list of stays.
   await page.setViewportSize({ width: 390, height: 800 });
   await page.getByRole('link', { name: /^Records/ }).click();
   await button(page, 'Leave').click();
@@ -80,7 +80,7 @@ test('a dialog whose code loads slowly opens only once, and an error is shown if
 test("on a slow connection, Escape closes a dialog, but a second click doesn't", async ({ page, signedInAs }) => {
   await withoutPreloading(page);
   await signedInAs('frontdesk@demo.test');
-  // With it comes what shows that another dialog is loading.
+  // The first dialog also loads the code that shows the loading of further dialogs.
   await button(page, 'List Options').click();
   await expect(page.getByRole('dialog', { name: 'List Options' })).toBeVisible();
   await page.keyboard.press('Escape');
@@ -110,9 +110,9 @@ test('a room that is typed but not clicked is accepted, or prevents saving', asy
   await page.getByLabel('Last Name').fill('Halvorsen');
   await page.getByLabel('Arrived On').fill('12/21/2030');
   await page.getByLabel('Number of Nights').fill('15');
-  // What a stay without a room begins with comes with the rooms.
+  // The room "0", for a stay without a room, is chosen when the rooms have loaded.
   await expect(picker(page, 'Room')).not.toHaveValue('');
-  // However often somebody clicks into it, what is typed takes the place of the choice.
+  // Even after several clicks into the field, typing replaces the choice.
   await picker(page, 'Room').click();
   await picker(page, 'Room').click();
   await page.keyboard.type('M30');
@@ -157,7 +157,7 @@ test('a new guest can be billed at once, also if a colleague has added them', as
   const { store } = server.local;
   const known = contacts(store).find(({ email }) => Boolean(email))!;
   await signedInAs('manager@demo.test');
-  // The pickers' list comes, and is kept.
+  // Loads the list that all contact pickers share, before the new guest is added.
   await button(page, 'Filter').click();
   await picker(page, 'Payee').fill(known.lastName);
   await page.getByRole('option', { name: known.email! }).waitFor();
@@ -166,7 +166,7 @@ test('a new guest can be billed at once, also if a colleague has added them', as
 
   await page.getByRole('link', { name: 'New record in Arrivals' }).click();
   await page.getByLabel('First Name').fill(known.firstName);
-  // What begins another guest's name is this one's whole name.
+  // The new guest's last name is the beginning of the other guest's, so a search finds both.
   const lastName = known.lastName.slice(0, -1);
   await page.getByLabel('Last Name').fill(lastName);
   await page.getByLabel('Email').fill('just@example.com');

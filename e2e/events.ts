@@ -1,6 +1,6 @@
 import type { Page, WebSocketRoute } from '@playwright/test';
 
-/** The connection over which the page hears of changes. While it is cut, requests are answered as ever. */
+/** Controls the event connection of a page. While it is cut, other requests still work. `heard` can change incoming events. */
 export async function eventsOf(page: Page, { isCut = false, heard = (text: string) => text } = {}) {
   const ends: WebSocketRoute[] = [];
   const connect = (near: WebSocketRoute) => {

@@ -5,9 +5,9 @@ import { expect, test } from './console.ts';
 
 const windows = { wide: { width: 1440, height: 900 }, narrow: { width: 360, height: 740 } };
 const wcag21AA = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
-/** The frame is the same around every page, so it is looked at with this one only. */
+/** The frame is the same around every page, so it is checked only once, on this page. */
 const framedPage = '/main/manage/company';
-/** So many tabs of each width share the addresses among them. */
+/** The number of tabs for each width. They divide the addresses among them. */
 const tabsAWidth = 2;
 
 test('every page of the drawer opens without errors, wide and narrow', async ({
@@ -39,7 +39,7 @@ test('every page of the drawer opens without errors, wide and narrow', async ({
   expect(pageErrors).toEqual([]);
 });
 
-/** Opens one address after the other in this tab, and tells what is wrong with each. */
+/** Returns a function that opens an address in this tab and lists its faults. */
 function visitor(page: Page): (address: string) => Promise<string[]> {
   let faults: string[] = [];
   let isLost = false;
@@ -51,7 +51,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   page.on('requestfinished', (request) => open.delete(request));
   page.on('requestfailed', (request) => {
     const reason = request.failure()?.errorText;
-    // The console itself calls off a request when a newer one replaces it.
+    // The console cancels a request when a newer one replaces it.
     if (open.delete(request) && reason !== 'net::ERR_ABORTED') faults.push(`${reason}: ${request.url()}`);
   });
   page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()}: ${reply.url()}`));
@@ -59,7 +59,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   const settled = async () => {
     const until = Date.now() + 60_000;
     for (let quiet = 0; quiet < 3; await page.waitForTimeout(40)) {
-      // An editor far below loads once it is near, and shows its own progress then.
+      // An editor far down the page loads only when the user scrolls to it, so its progress doesn't count.
       const busy = 'main :is([aria-busy=true]:not(app-rich-text), app-progress:not([aria-valuenow]))';
       const isBusy = await page.locator(busy).count();
       const awaited = [...(isBusy ? ['a busy mark'] : []), ...[...open].map((request) => request.url())];
@@ -90,18 +90,18 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   };
 }
 
-/** By the drawer's own link, also a folded one: much quicker than starting the console for each page. */
+/** Uses the link in the navigation, even if it is hidden. This is much faster than loading the console for each page. */
 const follow = (page: Page, address: string) =>
   page.locator(`nav[aria-label=Areas] a[href="${address}"]`).first().dispatchEvent('click');
 
 declare global {
   interface Window {
-    /** What has moved by itself on the page, each as "A.active: 120 → 500". */
+    /** The elements that have moved without an action of the user, such as "A.active: 120 → 500". */
     moves?: string[];
   }
 }
 
-/** Runs in the browser. What moves while a page loads takes the click that was meant for something else. */
+/** Runs in the browser. If elements move while a page is loading, the user may click on the wrong one. */
 function watchMoves(): void {
   if (window.moves) return void (window.moves = []);
   window.moves = [];
@@ -143,9 +143,9 @@ function frameFaults(): string[] {
   ].filter((fault) => fault !== false);
 }
 
-/** What axe finds within this part of the page, or everywhere. */
+/** The accessibility problems that axe finds on the page, or in a part of it. */
 async function barriers(page: Page, within?: string): Promise<string[]> {
-  // Reading axe's own code takes longer than its checks, so each tab gets it once.
+  // Each tab loads axe only once, because that takes longer than the checks.
   const axeSource = (await page.evaluate(() => 'axe' in window)) ? ';' : undefined;
   const axe = new AxeBuilder({ page, axeSource })
     .options({ resultTypes: ['violations'] })
@@ -156,7 +156,7 @@ async function barriers(page: Page, within?: string): Promise<string[]> {
   return violations.map(({ id, help, nodes }) => `${id}: ${help} (${nodes[0]!.target.join(' ')})`);
 }
 
-/** What is open most of the day in each area, by the buttons that lead there. */
+/** The most used dialogs of each area, with the buttons that open them. */
 const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
   ['/main/records/1/list', /^Notifications/, 'Account', 'Filter', 'List Options', /^Actions for/],
   ['/main/records/contacts', 'Filter'],
@@ -174,7 +174,7 @@ const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
 ];
 
 test('the most used dialogs and menus are accessible', async ({ page, signedInAs }) => {
-  // A tip that is only just fading in has too little contrast.
+  // Without animations. A tooltip that is still fading in would have too little contrast.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await signedInAs('admin@demo.test');
   const faults: string[] = [];
@@ -216,7 +216,7 @@ test('the focus is visible on every kind of control', async ({ page, signedInAs 
   expect(await focusMark(options.nth(1), next), 'option').toBeGreaterThan(1);
 });
 
-/** How many pixels change by 3 : 1 or more when the control gets the focus, for each pixel of its outline. */
+/** The visibility of the focus: how many pixels change their contrast by 3:1 or more, divided by the length of the outline. */
 async function focusMark(control: Locator, focus = () => control.focus()): Promise<number> {
   const page = control.page();
   await control.scrollIntoViewIfNeeded();
@@ -224,7 +224,7 @@ async function focusMark(control: Locator, focus = () => control.focus()): Promi
   const clip = { x: x - 6, y: y - 6, width: width + 12, height: height + 12 };
   const picture = async () => `data:image/png;base64,${(await page.screenshot({ clip })).toString('base64')}`;
   const before = await picture();
-  // After a key, the browser marks what a script focuses too.
+  // The browser shows the focus that a script has set only after a key press.
   await page.keyboard.press('Shift');
   await focus();
   const changed = await page.evaluate(changedPixels, [before, await picture()]);

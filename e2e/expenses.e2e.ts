@@ -106,7 +106,7 @@ test('only the expenses that are selected on two pages are changed and exported'
   ]);
   expect(moved[0]).toMatchObject({ moduleId: 3, customerguestinstanceId: null });
 
-  // Nothing is said to be updated when nothing was entered, or when colleagues have deleted all that was ticked.
+  // No success is reported if nothing was entered, or if colleagues have deleted all selected expenses.
   await page.getByLabel('Select Copy 119,').check();
   await button(page, 'Group Actions').click();
   await button(page, 'Update Expenses').click();
@@ -145,7 +145,7 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'Schedule Expenses').click();
   await button(list, 'Create Expense').click();
   await expect(list.getByRole('row', { name: /Weekly clean/ })).toContainText('$55.00');
-  // What is saved from the preview isn't made again.
+  // The schedule doesn't create an expense again that was saved from the preview.
   const next = list
     .getByRole('article')
     .locator('dl > div')

@@ -12,35 +12,27 @@ import { todayOf } from '../server/platform/days.ts';
 import { LabelValueType } from '../src/app/labels/label.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { button, choose, fingerOn, pause, withoutPreloading } from './controls.ts';
+import { button, choose, fingerOn, holdBack, pause, withoutPreloading } from './controls.ts';
 
-// Who has done a thing a thousand times presses the next key before the page has answered.
+// Experienced users press the next key before the page has answered.
 
 test.beforeEach(({ page }) => withoutPreloading(page));
 
-/** From now on, code that the page doesn't have yet takes a while. */
+/** Delays all code that the page loads from now on. */
 const delayCode = (page: Page) =>
   page.route('**/*.js', async (route) => {
     await new Promise((done) => setTimeout(done, 400));
     await route.continue();
   });
 
-/** From now on, each answer takes a while. */
+/** Delays all answers from now on. */
 const slowLine = (page: Page) =>
   page.route('**/*', async (route) => {
     if (route.request().resourceType() === 'xhr') await new Promise((done) => setTimeout(done, 300));
     await route.continue();
   });
 
-/** Lets these requests wait until the function that it gives is called. */
-async function holdBack(page: Page, ...addresses: string[]): Promise<() => void> {
-  let letGo = () => {};
-  const allowed = new Promise<void>((done) => (letGo = done));
-  for (const address of addresses) await page.route(address, (route) => allowed.then(() => route.continue()));
-  return letGo;
-}
-
-/** Keys in a row, as fast as the browser takes them. What is no name of a key is typed. */
+/** Presses keys as fast as possible. A text that isn't the name of a key is typed. */
 async function press(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys)
     await (/^(Tab|Enter|Escape|Home|Arrow\w+|\w+\+\w+)$/.test(key)
@@ -60,7 +52,7 @@ test('a status that is typed is saved even if the user leaves the field at once'
 }) => {
   const { store } = server.local;
   const stored = () => stays(store).get(42)!.statusFlag;
-  // A stay of today: its status raises no question.
+  // For a stay of only today, a new status needs no question about the days.
   stays(store).update(42, { arrival: todayOf(store, 1), departure: todayOf(store, 1) });
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   const field = page.getByRole('combobox', { name: 'Guest Status' });
@@ -76,7 +68,7 @@ test('a status that is typed is saved even if the user leaves the field at once'
     await field.focus();
     await press(page, text, 'Tab', 'Enter');
     await expect.poll(stored).toBe(status);
-    // Until the answer has come, no button takes an Enter.
+    // Until the answer arrives, buttons ignore the Enter key.
     await expect(page.getByText('Please wait…')).toHaveCount(0);
   }
 });
@@ -94,7 +86,7 @@ test('letters typed right after pressing a button go into the form that it opens
     ['Add Note', 'Subject', 'Note'],
   ] as const) {
     await button(page, name).first().focus();
-    // What finds no field would still be waiting for one at the next press.
+    // Each text must reach its field at once. Otherwise the keys would still be waiting for a field at the next press.
     await press(page, 'Enter', 'Two more towels', ...(next ? ['Tab', 'in 204'] : []));
     await expect(page.getByRole('textbox', { name: field })).toHaveValue('Two more towels');
     if (next) await expect(page.getByRole('textbox', { name: next, exact: true })).toHaveValue('in 204');
@@ -128,10 +120,10 @@ test('keys pressed before a field exists have the same effect as in the field', 
   const letCodeCome = await holdBack(page, '**/*.js');
   await button(page, 'Add New User').focus();
   await press(page, 'Enter', 'r');
-  // What a keyboard needs for one letter. The browser tells of a composed one only in a field.
+  // These keys can be a part of one letter. The browser reports composed letters only in a field.
   for (const key of ['AltRight', 'Alt', 'CapsLock']) await page.keyboard.press(key);
   await page.keyboard.insertText('é');
-  // Few keys: they wait for three seconds only, also on a busy machine.
+  // Only a few keys, because the console keeps them for three seconds only.
   await press(page, 'Tab', 'A', 'Tab', 'W', 'Control+A', 'i', 'Home', 'L', 'Shift+Tab', 'Bo');
   letCodeCome();
   await expect(page.getByLabel('First Name')).toHaveValue('Bo');
@@ -241,7 +233,7 @@ test("a question that opens while the user is typing doesn't take any keys", asy
   await button(page.getByRole('article', { name: 'Chat' }).first(), 'Reply').click();
   const text = page.getByPlaceholder('Enter Chat');
   await text.fill('Your taxi is here');
-  // From now on, the page's time passes with the keys: a busy machine makes no pauses between them.
+  // Stops the page's clock, so that a busy machine can't cause pauses between the keys.
   await page.clock.pauseAt(Date.now() + 60_000);
   const type = async (letters: string) => {
     for (const letter of letters) {
@@ -252,7 +244,7 @@ test("a question that opens while the user is typing doesn't take any keys", asy
   await press(page, 'Enter');
   const question = page.getByRole('dialog', { name: 'Inactive Guest' });
   let typed = '';
-  // Types until the question is there, and then goes on.
+  // Types until the question appears, and continues typing.
   while (!(await question.isVisible())) {
     await type('it waits ');
     typed += 'it waits ';
@@ -265,7 +257,7 @@ test("a question that opens while the user is typing doesn't take any keys", asy
   await expect(question).toBeVisible();
   await page.clock.resume();
 
-  // The same where the field comes late, and all keys with it.
+  // The same if the field appears late, so that all keys arrive together.
   await page.reload();
   await button(page, 'Chat').last().click();
   await delayCode(page);
@@ -289,7 +281,7 @@ test('keys pressed while a menu loads go to that menu, not to another guest', as
 
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.goBack();
-  // Closed and opened again at once.
+  // The menu is closed and opened again at once.
   await actions.focus();
   const first = page.getByRole('dialog', { name: 'Actions' }).getByRole('button').first();
   await press(page, 'Enter');
@@ -317,7 +309,7 @@ test('a select and a picker take the intended entry, even if their lists have ch
   await press(page, 'Enter', 'Enter');
   await expect(service).toBeFocused();
   await expect(page.getByRole('listbox')).toHaveCount(0);
-  // The list of them is still on its way.
+  // The list of services is still loading.
   await press(page, 'laundry', 'Tab', ' ');
   await expect(service).toHaveText('Laundry');
   await expect(request.getByRole('checkbox').first()).toBeFocused();
@@ -350,7 +342,7 @@ test('after a choice, Tab leads to the field that the choice has enabled', async
   await press(page, 'welcome', 'Tab');
   await expect(button(page, 'Send the message')).toBeFocused();
 
-  // The new task is about a room already; its lists are still on their way.
+  // The form already knows the room, but its lists are still loading.
   await page.goto('/main/dashboard');
   await button(page, 'Add Task for B102').click();
   await press(page, 'The tap drips', 'Tab', 'maint', 'Tab');
@@ -432,7 +424,7 @@ test("a second setting in the same request doesn't reset the first one while it 
 });
 
 for (const [what, keys, shown, next] of [
-  // Its type is no question then, and no field on the way.
+  // If a room is chosen, its type is known, so the Tab key skips that field.
   ['the room that was typed', ['B202', 'Tab'], /^B202 \(/, 'Choose Guest Status'],
   ['room "0" when the typing was taken back', ['B202', 'Escape', 'Tab'], /^0\b/, 'Room Type'],
 ] as const)
@@ -444,10 +436,10 @@ for (const [what, keys, shown, next] of [
     await press(page, ...keys);
     await expect(page.getByRole('combobox', { name: next })).toBeFocused();
     letRoomsCome();
-    // Its type stands behind a room that is taken.
+    // When the list has loaded, the chosen room is shown with its type.
     await expect(room).toHaveValue(shown);
 
-    // What is typed after a choice takes its place.
+    // Typing replaces the choice.
     await room.focus();
     await press(page, 'B204', 'Enter');
     await expect(room).toHaveValue(/^B204 \(/);
@@ -555,7 +547,7 @@ test('a note that is started while the previous one is being added stays open', 
   await expect(page.getByText('Note Added')).toBeVisible();
   await expect(subject).toHaveValue(', and the next');
 
-  // Whoever hasn't seen that it has closed begins no note with the word after a blank.
+  // The user types on without noticing that the form is closed. The text must not become the beginning of a new note.
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.keyboard.press('Enter');
   await expect(button(page, 'Add Note').first()).toBeFocused();
@@ -593,7 +585,7 @@ test('on a slow connection, changes made elsewhere on the page during a save are
   for (let turn = 0; turn < 2; turn++) await autoCharge.click();
   await expect(autoCharge).not.toBeChecked();
 
-  // Within the console, leaving waits for what is being saved; whoever leaves it is asked by the browser.
+  // Links within the console wait for a running save. When the user leaves the console, the browser asks.
   await page.getByRole('link', { name: 'Task', exact: true }).click();
   const start = page.getByRole('article').getByRole('button', { name: 'Start' });
   await start.nth(1).waitFor();
@@ -605,7 +597,7 @@ test('on a slow connection, changes made elsewhere on the page during a save are
   }
   await expect.poll(() => workPeriods(store).size).toBe(before + 2);
 
-  // One page after the other has to come from the server.
+  // With more invoices, the list is loaded page by page.
   for (const { id: _, ...invoice } of [...invoices(store).all()]) invoices(store).insert(invoice);
   await page.goto('/main/invoices');
   const next = button(page, 'Next page');
@@ -620,12 +612,13 @@ test('on a slow connection, changes made elsewhere on the page during a save are
   expect(stays(store).get(42)).toMatchObject({ statusFlag: StayStatus.waitlist, autochargeCC: 0 });
 });
 
-/** Two presses at the same place, as quickly as people do it by mistake. */
+/** Two quick clicks at the same place, as people make them by mistake. */
 const twice = {
   'double click': (target: Locator) => target.dblclick({ delay: 30 }),
   'double tap': async (target: Locator) => {
     const page = target.page();
-    // Scrolls to the target and waits until it no longer moves. The page would notice a trial click, and count it as a tap.
+    // Scrolls to the target and waits until it no longer moves. A trial click would do the same, but the page would count it as
+    // a tap.
     await target.hover();
     const { x, y, width, height } = (await target.boundingBox())!;
     const session = await page.context().newCDPSession(page);
@@ -715,7 +708,7 @@ test('a button stays busy until its answer has arrived', async ({ page, server, 
   let sent = 0;
   page.on('request', (request) => (sent += Number(request.url().includes('startWorklog'))));
   const letAnswerCome = await holdBack(page, '**/startWorklog/**');
-  // Within the page: a busy machine would press too late, when "Please wait" lies over the buttons.
+  // Runs in the page. From outside, a busy machine would press too late, when "Please wait" covers the buttons.
   await start.evaluateAll(async ([first, other]) => {
     for (const [place, key] of [[first], [first, 'Shift'], [first, 'Tab'], [first], [other]] as const) {
       const how = { key, detail: 1, bubbles: true, cancelable: true };
@@ -724,7 +717,7 @@ test('a button stays busy until its answer has arrived', async ({ page, server, 
     }
   });
   letAnswerCome();
-  // They are sent in turn: with the other one, all have been.
+  // The requests are sent one after the other. When the second task has started, no request is left.
   await expect.poll(() => workPeriods(server.local.store).size).toBe(before + 2);
   expect(sent).toBe(2);
 });
@@ -759,7 +752,7 @@ test('a click counts although the page moves under the finger or the mouse', asy
     const finger = await fingerOn(page);
     await page.mouse.move(...at);
     await (by === 'finger' ? finger.down(...at) : page.mouse.down());
-    // Its message moves what stands below.
+    // The error message moves the fields below.
     await name.blur();
     await expect(page.getByText('Company Name is required')).toBeVisible();
     await (by === 'finger' ? finger.up() : page.mouse.up());

@@ -29,12 +29,12 @@ test('the values that staff enter are stored correctly, and the history shows wh
   await page.getByLabel('Search', { exact: true }).fill('');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
 
-  // The new change is on top as soon as it is saved.
+  // The newest change is at the top.
   await page.getByRole('button', { name: 'Archive Fields' }).click();
   await page.locator('app-archive-fields .opens').first().click();
   const changes = page.locator('app-archive-field-details tbody tr');
   await expect(changes.filter({ hasText: 'Number of Adults' }).locator('td').last()).toHaveText('0');
-  // What belongs to the person is a change of its own.
+  // Fields of the contact are a separate change.
   await page.locator('app-archive-fields .opens').nth(1).click();
   await expect(changes.filter({ hasText: 'Allergies' })).toContainText('<img src=x onerror=alert(1)> & nuts');
 
@@ -60,7 +60,7 @@ test('an invalid date stays visible in every search and prevents saving', async 
   await page.getByLabel('Number of Adults').fill('3');
   await expect(date).toHaveValue('soon');
   await search.fill('');
-  // By key: with all fields back, it stands elsewhere.
+  // With the keyboard, because the button moves when all fields are shown again.
   await page.getByRole('button', { name: 'Save', exact: true }).press('Enter');
   await expect(date).toBeInViewport();
   await expect(date).toHaveValue('soon');
@@ -92,7 +92,7 @@ test('a name that is being typed is kept when a colleague saves the company', as
   await openDetails(colleague);
   for (const each of [page, colleague]) await each.getByLabel('Search', { exact: true }).fill('Employer');
   const employer = page.getByRole('combobox', { name: 'Employer' });
-  // The first fits several companies, the second only one.
+  // The first text matches several companies, the second only one.
   for (const [typed, saved] of [
     ['Northw', 'Atlas Shipping'],
     ['Atlas', 'Northwind Consulting Europe'],

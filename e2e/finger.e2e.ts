@@ -30,7 +30,7 @@ test('an icon shows its tooltip while a finger rests on it', async ({ elsewhereA
   await page.getByRole('heading', { name: 'Journey' }).tap();
   for (const name of ['Add Note', 'Back']) {
     const { x, y, width, height } = (await page.getByRole('button', { name, exact: true }).boundingBox())!;
-    // The first touch of the page fetches what shows it.
+    // The code for the tooltips is loaded at the first touch, so the first attempt may fail.
     await expect(async () => {
       await finger.down(x + width / 2, y + height / 2);
       await expect(page.locator('[popover=manual]'))

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './console.ts';
 import { editorHasCome } from './controls.ts';
 
-/** A button that can't save says so, and leads to the reason all the same. */
+/** Presses a button with Enter. This also works if it can't save: it then leads to the field with the error. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).press('Enter');
 
 test('a form shows errors only after the first try to save, leads to the first one, and sends only changed values', async ({
@@ -48,7 +48,7 @@ test('a date without a year is the next one for future events and the last one f
   await departure.fill('1/7');
   await departure.press('Tab');
   await expect(departure).toHaveValue('01/07/2031');
-  // Who came yesterday may be entered today.
+  // Staff may enter a guest who has just arrived, so this day is in the past.
   await arrival.fill('12/26');
   await arrival.press('Tab');
   await expect(arrival).toHaveValue('12/26/2030');
@@ -66,7 +66,7 @@ test('a date without a year is the next one for future events and the last one f
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('Start date')).toHaveValue('12/01/2030');
   await expect(page.getByLabel('End date')).toHaveValue('12/31/2030');
-  // The first day is known, and the range doesn't end before it.
+  // The last day can't be before the first one, so it is in the same year.
   await page.getByLabel('Start date').fill('1/1');
   await page.getByLabel('End date').fill('12/31');
   await page.keyboard.press('Tab');
@@ -120,7 +120,7 @@ test('a form that failed to load can be loaded again, and its save bar never cov
   const tabThrough = async (times: number) => {
     for (let step = 0; step < times; step++) {
       await page.keyboard.press('Tab');
-      // An editor's frame is no `:focus`. Of a high one, its start has to be seen.
+      // The frame of an editor doesn't match `:focus`. Of a high editor, only the beginning must be visible.
       const end = await page.evaluate(() => {
         const { top, height } = document.activeElement!.getBoundingClientRect();
         return top + Math.min(height, 100);

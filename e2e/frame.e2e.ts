@@ -41,7 +41,7 @@ test('no file of a page is loaded twice', async ({ page, signedInAs }) => {
   ] as const) {
     const asked: string[] = [];
     const note = (request: Request) => {
-      // The page before asks for more until this one begins.
+      // The previous page still sends requests until the new one starts, so the list starts again here.
       if (/main-[\w-]+\.js/.test(request.url())) asked.length = 0;
       asked.push(request.url());
     };
@@ -149,7 +149,7 @@ test('settings are saved at once, reset if that fails, and correct after a reloa
   await expect(sound).not.toBeChecked();
 
   await page.unroute('**/userConfig/set');
-  // The page is gone before the answer has come.
+  // The user leaves the page before the answer arrives.
   await page.route('**/userConfig/set', async (route) => void (await route.fetch()));
   const stored = () => users(server.local.store).by('username', 'frontdesk@demo.test')[0]!.settings;
   await sound.click();
@@ -160,7 +160,7 @@ test('settings are saved at once, reset if that fails, and correct after a reloa
   await openSettings();
   await expect(sound).toBeChecked();
 
-  // Signing out at once doesn't call off what is still on its way.
+  // Signing out doesn't cancel running saves.
   await page.route(/\/(userSettings|employee)\//, async (route) => {
     await new Promise((done) => setTimeout(done, 300));
     await route.continue();
@@ -210,7 +210,7 @@ test('a page opens at its top, and Back leads to the row that was opened', async
   await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();
 });
 
-/** Without another key before it, what a first Enter has just opened would take it for the second half of a double one. */
+/** Presses Enter after another key. Otherwise the console would ignore it as the second half of a double press. */
 async function pressAnew(target: Locator): Promise<void> {
   await target.press('Shift');
   await target.press('Enter');
@@ -293,7 +293,7 @@ test.describe('on a phone', () => {
   });
 
   test("a notice doesn't cover what is below it", async ({ page, signedInAs }) => {
-    // It stays for as long as the test takes.
+    // The notice stays until the end of the test.
     await page.addInitScript(() => {
       const { setTimeout } = window;
       const later = (step: TimerHandler, wait?: number, ...more: unknown[]) =>

@@ -12,7 +12,7 @@ import { button, choose } from './controls.ts';
 
 const RealDate = Date;
 let ahead = 0;
-/** The server runs in this process, so it has this clock too. */
+/** The clock of this process, and so also that of the server. */
 class PassingDate extends RealDate {
   constructor(...given: [] | [number]) {
     if (given.length) super(...given);
@@ -36,7 +36,7 @@ test('while staff press only check-in and check-out, a guest gets each letter on
   const { store } = server.local;
   const today = todayOf(store, 1);
   const nextMonth = (day: string) => dayPlus(`${day.slice(0, 8)}01`, { months: 1 });
-  // Far enough away for a reminder a week before the arrival.
+  // Late enough for a reminder that is sent a week before the arrival.
   const first = nextMonth(dayPlus(today, { days: 11 }));
   const [arrival, departure] = [dayPlus(first, { days: -2 }), dayPlus(first, { days: 1 })];
 
@@ -74,7 +74,7 @@ test('while staff press only check-in and check-out, a guest gets each letter on
   const waitUntil = async (day: string) => {
     ahead = RealDate.parse(`${day}T16:00:00Z`) - RealDate.now();
     await page.clock.setFixedTime(new Date());
-    // Each runs more than once a day: nothing may happen twice.
+    // Every job runs several times a day, but must do its work only once.
     await runJobs();
     await runJobs();
   };
@@ -101,7 +101,7 @@ test('while staff press only check-in and check-out, a guest gets each letter on
   await setStatus('Checked In');
   expect(letters().slice(2)).toEqual(['Welcome to Harbour Residences']);
 
-  // Off for two days, over the hour in which the invoice was due.
+  // The server is off for two days, also at the time when the invoice is due.
   await server.stop();
   ahead += 2 * 86_400_000;
   await server.start();

@@ -68,13 +68,13 @@ test('the tester marks the matches of all patterns, even if one of them is inval
   await pattern.fill('(');
   await expect(page.getByText('First name: not a valid pattern')).toBeVisible();
   await expect(page.locator('.myInlineDecoration')).toHaveText(['TRAVELLER: Ana Ruiz', 'Move-in: 3/5/2031']);
-  // A pattern that never ends holds up neither the page nor the other rows.
+  // A pattern that runs endlessly must not block the page or the other rows.
   await pattern.fill('(.*.*.*.*)*!');
   await page.getByLabel('Parser Regex').nth(2).fill('move');
   await expect(page.locator('app-email-tester').getByRole('status')).toContainText(/searching.*Move-in: 1 found/);
   await expect(page.locator('.myInlineDecoration')).toHaveText(['TRAVELLER: Ana Ruiz', 'Move']);
   await pattern.fill('x*');
-  // The pattern that is left over is no list value.
+  // The old pattern isn't a valid choice for a list.
   await choose(page, 'Special Handler', 'List Data Static');
   await choose(page, 'Mapped Field', 'Purpose Of Stay (Additional)');
   await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();

@@ -37,7 +37,7 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(messages.getByText('Stuck on 4 again')).toHaveCount(1);
   await expect(colleague.getByLabel('Unread messages')).toHaveCount(1);
 
-  // On a phone the groups take the place of the conversation, which nobody reads meanwhile.
+  // On a phone, the list of groups covers the conversation, so new messages don't count as read.
   await colleague.setViewportSize({ width: 360, height: 740 });
   await colleague.getByRole('button', { name: 'Groups' }).click();
   await page.getByPlaceholder('Enter Chat').fill('It moves again');

@@ -73,7 +73,7 @@ test.describe('west of Greenwich', () => {
     await expect(dialog.getByLabel('Base Price')).toHaveValue('100.00');
     await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText('500.75');
 
-    // Only one of the two slices gets through at first.
+    // At first, only one of the two parts is saved.
     await page.route('**/addInvoiceItem', (route) => route.abort(), { times: 1 });
     await button(page, 'Save').click();
     await expect(page.getByText("is saved. The rest: The server didn't answer")).toBeVisible();
@@ -127,7 +127,7 @@ test.describe('east of Greenwich', () => {
     const isManual = () => invoices(store).get(id)!.manualSendOnly;
     await manual.click();
     await expect.poll(isManual).toBe(1);
-    // Moved again before the answer has come, it stays where it was moved to.
+    // The user moves the switch again before the first answer arrives. It must stay at its last position.
     await page.route(
       '**/updateInvoice',
       async (route) => {
@@ -188,7 +188,7 @@ test('before sending an invoice that a colleague has just sent, the user is aske
   await go(page);
   await page.locator('app-guest-message-result').waitFor();
   const times = () => invoices(store).get(invoice.id)!.sentMessages.length;
-  // The message is open there, and the page behind it still says "Unbilled".
+  // The colleague has the message open, and the page behind it still shows "Unbilled".
   await go(colleague);
   await expect(colleague.locator('app-confirm')).toContainText('sent this invoice on');
   await answer(colleague, 'No');
@@ -303,7 +303,7 @@ test('when somebody who may not see charges extends a stay, the next user who op
   await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
 
-  // What is on an invoice can't follow: they read which nights nobody is billed for, until they say that they have.
+  // Charges on an invoice aren't adjusted. The user reads which nights aren't billed, until they press "OK".
   const invoiceId = invoices(store).find(({ paid }) => !paid)!.id;
   for (const { id } of charges(store).by('invoiceitemId', item.id)) charges(store).update(id, { invoiceId });
   await extend(nights + 1);
@@ -325,7 +325,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
   const item = nightsToBill(store);
   const id = invoiceFor(store, item);
 
-  // The manager's list is older than the change of the stay.
+  // The manager has opened the list before the stay was changed.
   const manager = await elsewhereAs('manager@demo.test', { at: '/main/invoices' });
   await expect(manager.getByRole('row', { name: String(id) })).toBeVisible();
 
@@ -358,7 +358,7 @@ test('a full payment for more nights than the guest stays is questioned, until t
 
   await manager.goto('/main/invoices');
   await payFull();
-  // Until the payment is made, its form is a second row of this name.
+  // The payment form is a second row with this name until the payment is booked.
   await expect(manager.getByRole('row', { name: String(id) }).first()).toContainText('Paid');
   expect(shownMoney(invoices(store).get(id)!.paid)).toBe(total);
 });
@@ -418,7 +418,7 @@ test('after billing a whole page of charges, the user gets all the next ones', a
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
     charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
   }
-  // Somebody with a credit gets no invoice, and stays in the list.
+  // A payee with a credit gets no invoice, so the charge stays in the list.
   const payeeId = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== charge!.payeeId)!.id;
   charges(store).update(charge!.id, { payeeId, price: -10 });
   await signedInAs('manager@demo.test', { at: '/main/invoices/items' });

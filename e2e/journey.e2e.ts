@@ -10,7 +10,7 @@ import { button, choose } from './controls.ts';
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 
-/** The first sample stay with such an entry. */
+/** The first sample stay with an entry that passes this test. */
 function stayWith({ local: { store } }: LocalServer, wanted: (entry: StoredEntry) => unknown) {
   const entry = journeyEntries(store).find((entry) => Boolean(wanted(entry)))!;
   const [, id] = subjectOf(entry.subject);
@@ -63,7 +63,7 @@ test('two colleagues order a service, resolve it and edit the same note', async 
   await attach();
   await button(note, 'Add Note').click();
   for (const each of [page, colleague]) await button(card(each, 'Lost glove'), 'Edit').click();
-  // Chat and notes are numbered apart.
+  // Chat messages and notes have separate ids, so the same id can occur in both.
   const { id: noteId } = journeyEntries(server.local.store).find(({ details }) => details.subject === 'Lost glove')!;
   const chat = { userId: null, fromGuest: true, attachment: null, sentAt: new Date().toISOString() };
   guestMessages(server.local.store).insert({ id: noteId, stayId: id, text: 'Good morning', ...chat });
@@ -172,7 +172,7 @@ test('a picture is sent by chat, and an absent guest is offered the text as a me
   await chat.getByPlaceholder('Enter Chat').fill('This one?');
   await button(chat, 'Reply').click();
   await button(page.getByRole('dialog', { name: 'Discard your reply?' }), 'Keep editing').click();
-  // Typing goes on while the picture goes up.
+  // The user types while the picture is being uploaded.
   await page.route('**/upload/image/**', async (route) => {
     await page.keyboard.type(' Or that?');
     await route.continue();
@@ -195,7 +195,7 @@ test("a chat counts as read when it is visible, and a new entry doesn't move the
   await signedInAs('frontdesk@demo.test', { at });
   await page.getByRole('article').first().hover();
   const reading = card(page, 'Welcome groceries');
-  // More cards are drawn as somebody scrolls.
+  // Further cards are drawn only when the user scrolls.
   await expect
     .poll(async () => (await page.getByRole('article').last().scrollIntoViewIfNeeded(), reading.count()))
     .toBe(1);
@@ -214,7 +214,7 @@ test("a chat counts as read when it is visible, and a new entry doesn't move the
   await expect(page.getByText('Online', { exact: true })).toBeVisible();
   const colleague = await elsewhereAs('manager@demo.test', { at });
   await expect(card(colleague, 'Is the pool open?')).toBeVisible();
-  // An open window with nobody at it reads nothing.
+  // A message doesn't count as read if nobody uses the window.
   guestWrites(local, stay(), 'And the sauna?');
   await expect(card(colleague, 'And the sauna?')).toBeInViewport();
   await colleague.waitForTimeout(500);

@@ -72,7 +72,7 @@ test('before the building structure is taken from a label, the user is told of t
     await expect(question).toHaveCount(0);
     expect(isKept()).toBe(1);
   }
-  // A new label takes them as well, also where the list of labels didn't come.
+  // A new label can become the building label too. The question appears even if the list of labels couldn't be loaded.
   await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 1 });
   await page.goto(`${admin}/labels/custom/new?startsFor=buildings`);
   await page.getByLabel('Name', { exact: true }).fill('House');
@@ -204,7 +204,7 @@ test('a new record view appears in the drawer, and a new rule in its table until
   await add.click();
   await choose(page, 'Record Type', 'Guest');
   await choose(page, 'status(es)', 'Lead');
-  // What a contact's rule doesn't show must not be one of its conditions.
+  // Conditions that the form hides for contacts must not be saved.
   await choose(page, 'Record Type', 'Contact');
   await choose(page, 'Additional Field(s)', 'Allergies');
   await page.getByRole('button', { name: 'Submit' }).click();
@@ -217,7 +217,7 @@ test('a new record view appears in the drawer, and a new rule in its table until
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toContainText('Master');
 
-  // A slow double click on the answer: the second rule has moved up before its second half.
+  // The second half of a slow double click on "Yes" hits the next rule, which has moved up. It must do nothing.
   const yes = page.getByRole('button', { name: 'Yes' });
   await page.getByRole('button', { name: 'Delete the rule for Deposit Due' }).click();
   await yes.click();
@@ -237,7 +237,7 @@ test('new rules hide a field and a panel on the page of a stay', async ({ page, 
   await expect(page.getByLabel('Middle Name')).toBeVisible();
   await expect(tasks).toBeVisible();
 
-  // Without loading the console again.
+  // Uses the links, so that the console isn't loaded again.
   const go = (name: string) => page.locator('nav a', { hasText: name }).dispatchEvent('click');
   await page.locator('nav').getByRole('button', { name: 'Administration' }).click();
   await go('Field Visibility');

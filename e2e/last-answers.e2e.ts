@@ -3,14 +3,7 @@ import type { Page } from '@playwright/test';
 import { placements } from '../server/areas/reports/stored.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
-
-/** Keeps the answers from this address back until the function that it gives is called. */
-async function holdBack(page: Page, address: string): Promise<() => void> {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  await page.route(address, (route) => promise.then(() => route.continue()));
-  return resolve;
-}
+import { button, choose, holdBack } from './controls.ts';
 
 const link = (page: Page, name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true });
 
@@ -53,7 +46,7 @@ test('expenses that are shown from an earlier visit show their filter at once', 
   await holdBack(page, '**/getExpenses');
   await page.goBack();
   await expect(page.getByRole('row').nth(1)).toBeVisible();
-  // The request is still held back.
+  // The new answer hasn't arrived yet.
   await expect(page.getByText('Filtered by Status')).toBeVisible();
 });
 

@@ -3,26 +3,12 @@ import type { Page } from '@playwright/test';
 import { invoices } from '../server/areas/invoices/invoices.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-import { button, choose } from './controls.ts';
+import { button, choose, holdBack } from './controls.ts';
 
 const question = (page: Page) => page.getByRole('dialog', { name: 'Leave without saving?' });
 
-/** By the address alone, nobody knows: the browser changes it before the page. */
+/** The title of the page. The address alone proves nothing, because the browser changes it before the page. */
 const title = (page: Page, name: string) => page.getByRole('heading', { name: new RegExp(`^${name}`), level: 1 });
-
-/** Keeps back what comes from these addresses until the function that it gives is called. */
-async function holdBack(page: Page, address: string | RegExp): Promise<() => Promise<void>> {
-  let release = () => {};
-  const released = new Promise<void>((done) => (release = done));
-  await page.route(address, async (route) => {
-    await released;
-    await route.fallback();
-  });
-  return async () => {
-    release();
-    await page.unroute(address);
-  };
-}
 
 async function typeIntoDialog(page: Page) {
   await button(page, 'Account').click();
@@ -41,7 +27,7 @@ for (const [what, at, late, end] of [
     await signedInAs('admin@demo.test', { at });
     const field = await typeIntoDialog(page);
     await expect(page).toHaveURL(new RegExp(`${at}$`));
-    await arrive();
+    arrive();
     await expect(page).toHaveURL(end);
     await expect(field).toHaveValue('half');
     await expect(question(page)).toHaveCount(0);
@@ -59,7 +45,7 @@ test('Back asks before it closes a dialog with input, also one that was opened o
   await page.getByRole('link', { name: /^Records/ }).click();
   await expect(page).toHaveURL(/records$/);
   const field = await typeIntoDialog(page);
-  await arrive();
+  arrive();
   await expect(page).toHaveURL(/\d\/list$/);
   await page.goBack();
   await button(question(page), 'Stay').click();
@@ -80,7 +66,7 @@ test('leaving a page that is still loading leads to the page that was chosen las
   await areas.getByRole('link', { name: 'Reports' }).click();
   await page.evaluate(() => history.back());
   await expect(title(page, 'Users')).toBeVisible();
-  await arrive();
+  arrive();
 
   await page.getByRole('link', { name: 'Record Views' }).click();
   await expect(title(page, 'Record Views')).toBeVisible();
@@ -145,7 +131,7 @@ test('leaving a page during a save is safe, but signing out or closing the windo
   await button(page, 'Logout').click();
   await expect(page.getByText('still being saved')).toBeVisible();
   await button(page, 'Stay').click();
-  await arrive();
+  arrive();
   const changed = () => {
     const { config } = customers(server.local.store).get(1)!;
     return Object.keys(config).filter(

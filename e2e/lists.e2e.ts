@@ -46,7 +46,7 @@ test('a row opens on a click even in browsers such as Safari that lay out nothin
 }) => {
   await signedInAs('admin@demo.test', { at: '/main/invoices' });
   await page.addStyleTag({ content: 'tbody tr { position: static !important }' });
-  // Far below the window's first rows.
+  // A row far down the list.
   const row = page.locator('main tbody tr').nth(40);
   const invoice = await row.locator('td.figure').first().innerText();
   await row.click();

@@ -2,13 +2,13 @@ import { invoices } from '../server/areas/invoices/invoices.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
 
-/** Later than any moment at which the test runs, so that the server doesn't know yet what the page's clock says. */
+/** A time in the future, so that the page's clock is ahead of the server's. */
 const shortlyBeforeMidnight = () => {
   const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
   return new Date(`${tomorrow}T23:57:30-05:00`);
 };
 
-/** The day of the property, so many days later: as addresses and as fields have it. */
+/** The day at the property after this number of days, in the formats of addresses and of fields. */
 function dayIn(time: Date, days: number) {
   const iso = new Date(+time + (days * 24 - 5) * 3_600_000).toISOString().slice(0, 10);
   const [year, month, day] = iso.split('-');
@@ -63,7 +63,7 @@ test('after midnight, an untouched form and both dashboards start with the new d
   const [report, rates] = [await open('/main/automation/report'), await open('/main/manage/rates')];
   await rates.getByRole('button', { name: 'Filter', exact: true }).click();
   for (const period of [report, rates]) await expect(period.getByLabel('End date')).toHaveValue(before.shown);
-  // A post shows from the moment on which it is written.
+  // By default, a post starts at the time at which it is written.
   const startsAt = (await open('/main/posts/new')).getByLabel('Start Time');
   const opened = await startsAt.inputValue();
 

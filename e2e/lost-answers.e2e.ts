@@ -14,11 +14,11 @@ import { minus, shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, LocalServer, test as base } from './console.ts';
 import { button, choose } from './controls.ts';
 
-/** A line between console and server on which requests always arrive, and answers may not. */
+/** A proxy between console and server. All requests arrive, but answers can be lost. */
 class Line {
   readonly #ends = new Set<Socket>();
   readonly #gate: Server;
-  /** 'silent': answers are held back, and nobody notices. 'cut': the connection ends in the middle of the answer. */
+  /** 'silent': no answers arrive, but the connection stays open. 'cut': the connection ends in the middle of the answer. */
   #state: 'open' | 'silent' | 'cut' = 'open';
 
   constructor(port: number) {
@@ -34,7 +34,7 @@ class Line {
       near.on('data', (request) => far.write(request));
       far.on('data', (answer) => {
         if (this.#state === 'open') near.write(answer);
-        // Where not even its head has come, the browser itself asks once more.
+        // Sends a part of the answer. Without any part, the browser would repeat the request by itself.
         else if (this.#state === 'cut') near.end(answer.subarray(0, -2));
       });
     });
@@ -48,7 +48,7 @@ class Line {
 
   become(state: 'open' | 'silent' | 'cut'): void {
     this.#state = state;
-    // What was held back is gone: the connections that waited for it are of no more use.
+    // The lost answers never arrive, so their connections are closed.
     if (state === 'open') for (const end of this.#ends) end.destroy();
   }
 
@@ -80,7 +80,7 @@ const test = base.extend<{ server: DistantServer }>({
 
 const doubt = "The server didn't answer. Please check whether it worked before you try again.";
 const lookFirst = async (page: Page) => {
-  // It has the focus, so that an impatient Enter doesn't send twice.
+  // This button has the focus, so that an impatient Enter doesn't send the request again.
   await expect(button(page, 'Look first')).toBeFocused();
   const [tab] = await Promise.all([page.waitForEvent('popup'), page.keyboard.press('Enter')]);
   return tab;
@@ -165,7 +165,7 @@ test('an invoice item and a payment whose replies were lost are stored once', as
   await cut(() => button(page, 'Pay Amount').click());
   const { total } = invoices(store).get(id)!;
   const rest = page.getByRole('cell', { name: shownMoney(minus(total, 12)) });
-  // The list is asked for again by itself, but not for ever.
+  // The list is requested again automatically, but only for a limited time.
   await expect(rest.or(button(page, 'Try again'))).toBeVisible();
   if (await rest.isHidden()) await button(page, 'Try again').click();
   await expect(rest).toBeVisible();
@@ -259,7 +259,7 @@ test('on a bad connection, a list loads completely and shows the result of a mer
   await expect(page.getByRole('heading', { name: `Guest List (${total - 1})`, includeHidden: true })).toBeVisible();
 });
 
-/** The server has done it, and its answer is lost. It need not know a repeated request when it sees one. */
+/** The server carries out the request, but its answer is lost. */
 const loseAnswer = (page: Page, address: string, times?: number) =>
   page.route(address, (route) => route.fetch().then(() => route.abort()), { times });
 
@@ -335,7 +335,8 @@ test('a switch shows the stored state, and its newest position is kept', async (
   await expect.poll(welcome!.stored).toBe(false);
   await welcome!.shown.click();
   await expect(page.getByText('Rule Activated')).toBeVisible();
-  // By the time that this one has been sent again, the first would have been, too.
+  // This answer is lost too, so the request is repeated. If the first, outdated request was still repeated, that would happen
+  // before.
   await lose();
   await other!.shown.click();
   await expect(page.getByText('Rule Deactivated')).toBeVisible();

@@ -72,7 +72,7 @@ test('a message is written with placeholders at the cursor, changed and copied',
   await expect(page.getByText('Press "Attach" to add the chosen file')).toBeVisible();
   const attach = page.getByRole('button', { name: 'Attach', exact: true });
   await attach.click();
-  // Removed by mistake and attached again, it goes along.
+  // An attachment can be removed by mistake and attached again.
   await page.getByRole('button', { name: 'Remove Short Stay Terms' }).click();
   await attach.click();
 

@@ -8,7 +8,7 @@ import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
 import { choose, clickBeside, editorHasCome } from './controls.ts';
 
-/** A stay that has had the first message, and no other. */
+/** A stay that has got the first message and no other. */
 function guestOf({ local: { store } }: LocalServer) {
   const stay = stays(store).find(
     ({ customerId, guestinstancetypeId, welcomeMessage, readyroomMessage }) =>
@@ -53,7 +53,7 @@ test('a stored message is edited, survives a lost connection, and shows who was 
   await page.route('**/addMessageAttachment', (route) =>
     route.request().postData()!.includes('broken.txt') ? route.abort() : route.continue(),
   );
-  // From the disk: handing megabytes to the page takes many seconds.
+  // Writes the file to the disk, because passing megabytes to the page takes many seconds.
   const file = (name: string, size = 5) => {
     const path = test.info().outputPath(name);
     writeFileSync(path, Buffer.alloc(size, 'a'));
@@ -176,7 +176,7 @@ test('a custom message to a contact must be confirmed, and stays open if it reac
   await dialog.getByRole('button', { name: 'Send Message' }).click();
   await expect(page.getByText('Press "Add placeholder"')).toBeVisible();
   await dialog.getByRole('button', { name: 'Add placeholder' }).click();
-  // On a phone the two screens have their buttons in one place.
+  // On a phone, the buttons of both steps are at the same place.
   await page.setViewportSize({ width: 360, height: 780 });
   await dialog.getByRole('button', { name: 'Send Message' }).dblclick({ delay: 100 });
   await expect(dialog.locator('blockquote')).toContainText('[sender.username] is here');

@@ -28,7 +28,7 @@ for (const { at, rows, what } of [
   { at: '/main/records', rows: 'app-contact-record', what: rename.people },
   { at: '/main/records/contacts', rows: 'app-contact-record', what: rename.people },
   { at: '/main/dashboard/rooms', rows: 'app-dashboard-row', what: rename.people },
-  // These are asked for over the same connection, so they come with it.
+  // These pages load their data by events, so they are complete when the connection is.
   { at: '/main/records/guest/1', rows: 'main', what: rename.people },
   { at: '/main/task/1', rows: 'main', what: rename.tasks },
 ]) {
@@ -62,7 +62,7 @@ test('without the event connection, the frame says so once, and affected parts c
   await expect(page.getByText("This record can't be shown")).toBeHidden();
   await expect(page.getByText("This record can't be shown")).toBeVisible();
   await expect(missing).toHaveCount(1);
-  // Counts are had by requests, so they are there all the same.
+  // Counts are loaded by requests, so they don't need the event connection.
   await expect(page.getByRole('link', { name: 'Task', exact: true }).locator('..')).toContainText(/\d/);
 
   await page.getByRole('link', { name: 'Chat' }).click();

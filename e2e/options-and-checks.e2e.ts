@@ -28,7 +28,7 @@ test('a new option is kept after a failed save, and so is text typed on another 
   });
   await dialog.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.getByText('Out of order')).toBeVisible();
-  // The click stays on the notice: on the backdrop beneath, it would ask to close the dialog.
+  // A click on the notice must not reach the background of the dialog, which would close it.
   await page.getByText('Out of order').click();
   await dialog.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.getByText('Option has been created')).toBeVisible();

@@ -42,7 +42,8 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await page.goto(`/main/invoices/${id}`);
   const form = page.getByRole('form', { name: 'Payment', exact: true });
   await choose(page, 'Payment Method', 'Credit Card');
-  // The page reads the invoice before a full payment. It comes again after each attempt, while the next one is being entered.
+  // Before a full payment, the page loads the invoice. After each attempt it loads it again, while the user enters the next
+  // payment.
   const { promise: isEntered, resolve: letInvoiceCome } = Promise.withResolvers<void>();
   const waits = [Promise.resolve(), isEntered];
   await page.route('**/getInvoice', (route) => waits.shift()!.then(() => route.continue()), { times: 2 });
@@ -142,7 +143,7 @@ test('a charge from the office stands on its stay, where a lost zero that would 
     .getByRole('button', { name: / Payments$/ })
     .first()
     .click();
-  // Who is named in the item is billed.
+  // The payee of the item gets the invoice.
   const payer = contacts(store).insert({ ...payee, id: undefined, lastName: 'Quillfeather', email: 'q@example.test' });
   await item.getByRole('button', { name: 'Edit' }).click();
   await dialog.getByRole('combobox', { name: 'Payee*' }).first().fill('Quillfeather');
@@ -199,7 +200,7 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'Schedule Charges Not saved yet');
   await press(page, 'Close');
   await press(page, 'Keep editing');
-  // The next schedule isn't made for whom this one was meant.
+  // The form for the next schedule starts with the guest's own record again, not with the last assigned one.
   const assigned = page.getByRole('combobox', { name: 'Assigned Record' });
   const own = await assigned.inputValue();
   const other = stays(store).find(
@@ -227,7 +228,7 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await create.dblclick();
   await expect(made).toHaveCount(1);
   await expect(next).not.toHaveText(first);
-  // A slow device hands the second half of a double Enter on when the first has long been answered.
+  // On a slow device, the second Enter of a double press arrives after the first one was answered.
   const second = await next.innerText();
   const session = await page.context().newCDPSession(page);
   const timestamp = Date.now() / 1000;
@@ -251,7 +252,7 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await page.getByRole('combobox', { name: 'Default Payee' }).fill('Quillfeather');
   await page.getByRole('option', { name: 'Quillfeather' }).click();
   await press(page, 'Select All');
-  // A colleague is quicker with one of them, which looks like the others.
+  // A colleague bills one of these charges first. It looks the same as the others.
   const offered = page.getByRole('dialog').getByRole('checkbox', { name: 'Parking' });
   await expect(offered).toHaveCount(3);
   const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
@@ -276,7 +277,7 @@ test('who deletes an invoice with its charges reads whether their schedule makes
   signedInAs,
 }) => {
   const { store } = server.local;
-  // An item with a second payee would stay.
+  // Only an item with a single payee is deleted together with its invoice.
   const charge = charges(store).find(({ invoiceId, invoiceitemId }) => {
     const { sentOn, paid, isVoid } = invoices(store).get(invoiceId ?? 0) ?? { sentOn: '' };
     return sentOn === null && !paid && !isVoid && charges(store).by('invoiceitemId', invoiceitemId).length === 1;

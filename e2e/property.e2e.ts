@@ -83,7 +83,7 @@ test("a copied room gets labels and tasks, and the original doesn't change", asy
   expect(room('L601').labels).toEqual(expect.arrayContaining(source.labels));
   expect(valueOf('L601', 'Key Cabinet')).toMatchObject({ valuestring: 'East 4' });
 
-  // What is typed moves with its panel.
+  // The typed text moves together with its panel.
   await choose(page, 'Building', '--');
   await page.getByRole('button', { name: 'Remove Balcony' }).click();
   await Promise.all([
@@ -102,7 +102,7 @@ test("a copied room gets labels and tasks, and the original doesn't change", asy
   await page.reload();
   await expect(page.locator('.main app-journey-item')).toContainText('Painted');
 
-  // A rate that is typed but not added is neither saved over nor left behind.
+  // A rate was typed but not added. Neither saving nor leaving the page may lose it.
   const rates = page.locator('app-room-rates');
   await rates.getByRole('button', { name: 'Add New' }).click();
   await rates.getByLabel('Price', { exact: true }).fill('77');
@@ -137,7 +137,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await expect(page.getByRole('option', { name: /Sail Loft|Lighthouse/ })).toHaveCount(0);
   await page.keyboard.press('Escape');
 
-  // Another server writes an empty list as null.
+  // Other servers send null for an empty list.
   await page.route('**/getRoomSharingInfo', async (route) => {
     const answer = await route.fetch();
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll('[]', 'null') });
@@ -191,7 +191,7 @@ test("the picture of a room type can be saved and removed, also while the list d
   await signedInAs('admin@demo.test', { at: '/main/administration/rooms/types' });
   await page.getByRole('button', { name: /^Studio/ }).click();
   const type = page.getByRole('region', { name: /^Studio/ });
-  // The list that follows a save doesn't come.
+  // After the save, the list can't be loaded.
   let isSaved = false;
   await page.route('**/editRoomType/', (route) => ((isSaved = true), route.continue()));
   await page.route('**/getRoomTypesByCustomer?*', (route) => (isSaved ? route.abort() : route.continue()));
@@ -233,7 +233,7 @@ test('the first user of a new customer is led from the empty page to a stay in a
   await page.getByRole('link', { name: 'Buildings' }).click();
   await page.getByRole('link', { name: 'Make that label' }).click();
   await button(page, 'Save Label').click();
-  // A building is entered sooner than the form knows its label.
+  // The user enters a building before the form has loaded the building label.
   await page.route('**/getBuildingTag?*', (route) => void setTimeout(() => void route.continue(), 500));
   await page.getByRole('link', { name: 'Add New Building' }).click();
   await expect(page).toHaveURL(/buildings\/new$/);

@@ -13,9 +13,9 @@ const project = {
   appId: '1:42:web:1',
 };
 
-/** The browser's own push service can't be reached from a test: this is what it would give. */
+/** Imitates the browser's push service, which tests can't reach. */
 function subscribeHere() {
-  // Without a window on a screen, Chromium answers "denied", whatever the user has granted.
+  // A browser without windows always answers "denied".
   Object.defineProperty(Notification, 'permission', { get: () => 'granted' });
   const subscription = {
     endpoint: 'https://push.example/1',

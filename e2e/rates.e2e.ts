@@ -25,7 +25,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await expect(page.getByText('Rate Filter Saved')).toBeVisible();
   await page.reload();
 
-  // The one template of this rate type fills the form.
+  // There is only one template for this rate type, so it fills the form.
   await page.getByLabel('Select Lighthouse').check();
   await page.getByRole('button', { name: 'Add Rates' }).click();
   await expect(dialog.getByLabel('Rate Template Description')).toHaveValue('One car');
@@ -35,7 +35,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('18');
   expect(added()[0]).toMatchObject({ enddate: '2050-03-31', optional: 1, ratetypeId: 2 });
 
-  // A rate that covers them whole would leave nothing of them.
+  // The new rate covers the whole period of the existing ones, so they would be deleted.
   const stored = added().length;
   await page.getByLabel('Select Lighthouse').check();
   await page.getByRole('button', { name: 'Add Rates' }).click();
@@ -59,7 +59,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await unit.getByLabel('Save Price').click();
   await expect(group).toContainText('$18 – $25');
 
-  // For the price the grid is loaded again, while the days are still being saved.
+  // After the new price, the grid is loaded again while the days are still being saved.
   const slowly = '**/rateTemplate/*';
   await page.route(slowly, async (route) => {
     await new Promise((done) => setTimeout(done, 200));
@@ -76,10 +76,10 @@ test('units get rates in the grid, which are changed one by one and all at once'
     await expect(unit).toHaveCount(state);
   }
   await expect(unit.getByLabel('Min Days')).toHaveValue('3');
-  // A link to a building or a room would sign the manager out.
+  // There must be no links to buildings and rooms, because the manager would be signed out there.
   await expect(page.locator('main a[href*="/administration/"]')).toHaveCount(0);
 
-  // Days that would have no price any more are asked about in the row, too.
+  // If days would lose their price, the row asks too.
   await group.getByLabel('End date').fill('3/20/2050');
   await page.keyboard.press('Enter');
   await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
@@ -92,7 +92,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   const days = dialog.getByRole('form', { name: 'Days', exact: true });
   const price = dialog.getByRole('form', { name: 'Amount' });
   await expect(price).toContainText('Holds on all days of these rates: Mar 1 – Mar 31, 2050');
-  // The grid's own days are no choice of the user's.
+  // The period of the grid isn't filled in, because the user hasn't chosen it.
   await expect(days.getByLabel('Start date')).toHaveValue('');
   const saveDays = days.getByRole('button', { name: 'Save' });
   await expect(saveDays).toBeDisabled();
@@ -110,7 +110,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();
   await price.getByLabel('Price').fill('20');
-  // "Close" says nothing of throwing away what isn't saved.
+  // "Close" doesn't say that input is lost, so the dialog asks.
   await dialog.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Keep editing' }).click();
   await price.getByLabel('Price').press('Enter');
@@ -118,14 +118,15 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('20');
 
-  // What the server has deleted goes, also when its answer is lost.
+  // Deleted rates disappear, even if the answer of the server was lost.
   await page.route('**/deleteRates', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   const ofUnit = unit.getByRole('button', { name: 'Delete the rate of' });
   await ofUnit.click();
   await dialog.getByRole('button', { name: 'Yes' }).click();
   await expect(ofUnit).toBeHidden();
 
-  // A finger lands beside "Units": nothing goes before the answer, and the second half of a double click is none.
+  // Users can hit this button by mistake, because it is beside "Units". Nothing is deleted before the answer, and the second
+  // half of a double click isn't an answer.
   const deletions: unknown[] = [];
   page.on('request', (request) => request.url().endsWith('/deleteRates') && deletions.push(request));
   await group.getByLabel('Delete the rates of Lighthouse').first().dblclick();

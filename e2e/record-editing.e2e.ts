@@ -52,7 +52,7 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
 test('a returning guest who is entered as a new one is recognised', async ({ page, server }) => {
   const { store } = server.local;
   const known = contacts(store).find(({ id, MobilePhone }) => !!MobilePhone && !!stays(store).by('contactId', id)[0])!;
-  // On a slow line, the code of the dialog comes after the guest's page.
+  // On a slow connection, the code of the dialog arrives after the page of the guest.
   await withoutPreloading(page);
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
@@ -204,7 +204,7 @@ test('an early check-out asks whether the stay ends today, and a return asks abo
   await page.goto(`/main/records/guest/${id}`);
 
   await set('Checked Out');
-  // Enter presses the button with the focus: whoever has the wrong guest open changes nothing.
+  // "Cancel" has the focus, so that Enter changes nothing if the wrong guest is open.
   await expect(button(page.getByRole('dialog'), 'Cancel')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.getByText('Status not saved yet')).toBeVisible();
@@ -214,7 +214,7 @@ test('an early check-out asks whether the stay ends today, and a return asks abo
   await expect(page.getByText('Guest status updated')).toBeVisible();
   expect(stored()).toEqual([4, departure]);
 
-  // A mistake: the guest is still there, and the room is too.
+  // The check-out was a mistake. When it is undone, the stay has its departure again.
   await set('Checked In');
   await expect.poll(stored).toEqual([3, departure]);
   const end = page.getByLabel('Departing On');
@@ -225,7 +225,7 @@ test('an early check-out asks whether the stay ends today, and a return asks abo
   await expect.poll(stored).toEqual([4, today]);
   await expect(status).toHaveText('Checked Out');
   await expect(page.getByText('Status not saved yet')).toHaveCount(0);
-  // The answer has outdone the day that was typed.
+  // The answer to the question replaces the day that was typed.
   await expect(end).toHaveValue(shownDay(today));
   await expect(page.getByText('Somebody else has just saved')).toHaveCount(0);
 
@@ -285,12 +285,12 @@ test('the short form confirms that the guest was added, under the chosen parent'
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
   await pause(page);
-  // The form keeps its values, but they are no second guest.
+  // The form keeps its values, but "Submit" asks before it creates the same guest again.
   await page.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'No' }).click();
   expect(stays(store).by('confirmationNumber', 'SH1')).toHaveLength(1);
 
-  // Without a connection nothing is added, now or later, and the form keeps the guest.
+  // Without a connection, the guest isn't added, and the form keeps the input.
   await server.stop();
   await page.getByLabel('Confirmation #').fill('SH2');
   await page.getByRole('button', { name: 'Submit' }).click();

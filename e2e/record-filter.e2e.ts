@@ -21,7 +21,7 @@ test('a filter with brackets lists exactly the matching stays and can be saved b
   const reserved = stays(store)
     .by('customerId', 1)
     .filter(({ statusFlag }) => statusFlag === 2);
-  // A sub tenant has a row of its own only where its master has none.
+  // A sub tenant has its own row only if its master isn't in the list.
   const rows = (listed: Stay[]) => listed.filter(({ masterId }) => !listed.some(({ id }) => id === masterId)).length;
   const isMeant = (stay: Stay) =>
     Boolean((value(stay, 'Floor')?.valueint ?? 0) > 3 && value(stay, 'Parking')) || !value(stay, 'VIP');
@@ -50,7 +50,7 @@ test('a filter with brackets lists exactly the matching stays and can be saved b
   expect(meant).toBeLessThan(rows(reserved));
   await expect(page.getByText('( Floor > 3 And Parking ) Or NOT VIP')).toBeVisible();
 
-  // It is this view's filter, also after the page has been loaded again.
+  // Each view keeps its own filter, even after a reload.
   await page.getByRole('link', { name: /^In House/ }).click();
   await expect(page.getByRole('button', { name: 'Filter', exact: true })).toBeVisible();
   await page.getByRole('link', { name: /^Arrivals/ }).click();

@@ -4,7 +4,7 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';
 
-/** Its newest entry, or what stands there when nothing has happened yet. */
+/** The newest entry of the journey, or the text of an empty journey. */
 const journey = (page: Page) => page.locator('app-record-journey').locator('li, app-empty-state').first();
 
 test.beforeEach(async ({ signedInAs }) => {
@@ -20,7 +20,7 @@ test('staff change the status of a stay, and a colleague sees it without reloadi
   const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });
   await expect(status(colleague)).toBeVisible();
 
-  // The list opens when its entries come.
+  // The list opens when its options arrive.
   await status(page).click();
   letStatusesCome();
   await page.getByRole('option', { name: 'Waitlist' }).click();
@@ -45,7 +45,7 @@ test("a stay opens even if the customer's words and the statuses fail to load, a
 });
 
 test('stay 42 and contact 42 are never mixed up, however quickly the user switches', async ({ page }) => {
-  // What stood together at any moment: kind of record, name and how the newest journey entry begins.
+  // Collects everything that was shown at the same time: the kind of record, the name, and the start of the newest entry.
   await page.addInitScript(() => {
     const seen = ((window as unknown as { seen: Set<string> }).seen = new Set());
     const look = () => {
@@ -65,7 +65,7 @@ test('stay 42 and contact 42 are never mixed up, however quickly the user switch
     await expect(journey(page)).toBeVisible();
     await expect.poll(seen).not.toEqual([]);
     const whole = (await seen()).at(-1)!;
-    // The name may come before the journey.
+    // The name may appear before the journey.
     allowed.push(whole, whole.replace(/: .*/s, ': '));
   }
   const open = (kind: string) =>

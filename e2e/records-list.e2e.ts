@@ -16,13 +16,13 @@ test('the front desk finds a guest, and the list is the same on the next day', a
   const name = await rows.nth(1).getByRole('link').first().innerText();
   const lastName = name.split(' ').at(-1)!;
   const asked = new Set();
-  // The drawer's counts use the same address, without a name.
+  // The counts in the navigation use the same address, but without a name.
   page.on('request', (request) => {
     const { nameSearch } = request.url().endsWith('/guest/getGuests') ? request.postDataJSON() : {};
     if (nameSearch) asked.add(nameSearch);
   });
   await search.focus();
-  // No key waits for the page to have taken the one before: a slow page would have them come with pauses.
+  // Sends all keys at once. Otherwise a slow page would cause pauses between them.
   await Promise.all([...lastName].map((letter) => page.keyboard.type(letter)));
   await expect(search).toHaveValue(lastName);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d\)/ })).toBeVisible();
@@ -53,7 +53,7 @@ test('a search for a guest who has left says which statuses were searched, and f
 }) => {
   const left = stays(server.local.store).find((stay) => stay.customerId === 1 && stay.statusFlag === 4)!;
   await signedInAs('frontdesk@demo.test', { at: '/main/records/2/list' });
-  // What the reset sets leaves out who has left.
+  // After "Reset", the filter excludes guests who have left.
   for (const name of ['Filter', 'Reset', 'Apply']) await page.getByRole('button', { name, exact: true }).click();
   const preset = page.getByText('Not departed yet');
   await expect(preset).toBeVisible();
@@ -66,12 +66,12 @@ test('a search for a guest who has left says which statuses were searched, and f
   await expect(row).toHaveCount(1);
   await expect(preset).toBeHidden();
 
-  // She is still there for who comes back from her page.
+  // The guest is still in the list when the user returns from her page.
   await row.getByRole('link').first().click();
   await page.getByRole('link', { name: 'Guest List' }).click();
   await expect(row).toHaveCount(1);
   await expect(page.getByText('The search covers all statuses of this list')).toBeVisible();
-  // The next search is one of those who are in the house again.
+  // A new search covers only the statuses of the view again.
   await search.fill('HR');
   await expect(page.getByText('The search covers all statuses of this list')).toHaveCount(0);
   await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
@@ -113,7 +113,7 @@ test('a click on a row opens the guest, but not while selecting text, ticking bo
   await page.mouse.up();
   expect(await page.evaluate(() => String(getSelection()))).toMatch(/\d/);
 
-  // Just beside the checkbox.
+  // A click just beside the checkbox doesn't open the record.
   await row.click({ position: { x: 4, y: 20 } });
   await row.getByRole('checkbox').check();
   await row.locator('.status').click();
@@ -167,7 +167,7 @@ test('all stays of a view load while scrolling, also after the server was down',
     await toTheEnd();
     await expect(page.getByRole('listitem').last()).toHaveAttribute('aria-posinset', String(total), { timeout: 200 });
   }).toPass();
-  // Few enough are drawn to scroll smoothly, however many are loaded.
+  // Only a few of the loaded rows are drawn, so that the list scrolls smoothly.
   expect(await page.getByRole('listitem').count()).toBeLessThan(60);
 
   const last = page.getByRole('listitem').last();

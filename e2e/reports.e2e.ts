@@ -71,7 +71,7 @@ test('a report is placed twice, drilled into, exported in its order, moved and r
   await expect(outlook).toHaveCount(0);
   await expect(page.locator('app-report-frame').first()).toContainText('This week');
 
-  // Nine columns fit the page, with every amount whole.
+  // The page has enough space for nine columns without cutting off any amount.
   await page.getByRole('tab', { name: 'Finance' }).click();
   await card(page, 'Open Invoices').getByTitle('Show report').click();
   const table = card(page, 'Open Invoices').locator('app-report-table');
@@ -79,7 +79,7 @@ test('a report is placed twice, drilled into, exported in its order, moved and r
   await expect(table.locator('td.figure').first()).toBeVisible();
   expect([await table.evaluateAll(cut), await table.locator('.figure').evaluateAll(cut)]).toEqual([0, 0]);
 
-  // Safari blocks a new tab that opens after an answer.
+  // Imitates Safari, which blocks new tabs that aren't opened directly by a click.
   await page.evaluate(() => {
     const { open } = window;
     window.open = (address, target) => (target === '_blank' ? null : open(address, target));
@@ -94,7 +94,7 @@ test('a pivot report is created, found again, exported and seen by a colleague',
   signedInAs,
   elsewhereAs,
 }) => {
-  // Where there is no printer, printing ends at once, and the printed page is removed before the test sees it.
+  // Without a printer, printing would end at once, and the printed page would be removed before the test can read it.
   await page.addInitScript(() => (window.print = () => undefined));
   await signedInAs('manager@demo.test', { at: '/main/reports' });
   await pick(page, page.getByRole('button', { name: 'Add', exact: true }), 'Create a new report');

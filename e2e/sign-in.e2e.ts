@@ -29,7 +29,7 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await page.reload();
   await expect(page.getByAltText('Harbour Residences')).toBeVisible();
 
-  // A request of the open page would meet the refusal first, and a reload would then wipe its notice.
+  // Leaves the console first. Otherwise a request of the open page would show the notice, and the reload would remove it.
   await page.goto('about:blank');
   for (const { id } of users(server.local.store).filter(({ username }) => username === 'admin@demo.test')) {
     users(server.local.store).update(id, { active: false });
@@ -82,7 +82,7 @@ test("a forgotten password is replaced by e-mail, and the page says so if the se
   await page.getByRole('button', { name: 'Login' }).click();
   await expect(page).toHaveURL(/login\/authorize/);
 
-  // The code comes too late: this sign-in is over.
+  // The session has expired before the code is entered.
   const { store } = server.local;
   for (const { id } of sessions(store).filter(() => true)) sessions(store).remove(id);
   await page.getByLabel('Enter Code').fill('123456');
@@ -92,7 +92,7 @@ test("a forgotten password is replaced by e-mail, and the page says so if the se
 });
 
 test('a new password is saved once, even if Enter is pressed several times', async ({ page, server, signedInAs }) => {
-  // As long as some browsers take for it.
+  // Some browsers need this long to hash a password.
   await page.addInitScript(() => {
     const digest = crypto.subtle.digest.bind(crypto.subtle);
     crypto.subtle.digest = (...asked) => new Promise((resolve) => setTimeout(() => resolve(digest(...asked)), 30));
@@ -240,7 +240,7 @@ test('a user without a connection can still sign out, and leaves no unsent input
   await expect(page.getByText('Sending')).toBeVisible();
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
-  // The message goes with the sign-in.
+  // Signing out also deletes the unsent message.
   await page.getByRole('button', { name: 'Leave' }).click();
   await expect(page).toHaveURL(/\/login$/);
 

@@ -25,7 +25,7 @@ test('a task filter is saved by name, and the tasks that it finds are changed at
   await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 3 });
   await signedInAs('manager@demo.test', { at: '/main/task' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
-  // Without its labels, the filter would seem to have none.
+  // If the labels can't be loaded, the filter must not look empty.
   const failure = page.getByRole('alert').filter({ hasText: 'labels' });
   await failure.getByRole('button', { name: 'Try again' }).click();
   await expect(failure).toBeHidden();
@@ -56,7 +56,7 @@ test('a task filter is saved by name, and the tasks that it finds are changed at
   await page.getByRole('checkbox', { name: 'Archive', exact: true }).check();
   await choose(page, 'Status', 'Hold');
   await expect(page.getByRole('button', { name: 'Update Tasks Status' })).toBeEnabled();
-  // What is entered in a panel is sent from every other one too.
+  // An update contains the input of all panels, whichever panel is open.
   await page.getByRole('button', { name: 'Standard Fields', exact: true }).click();
   await choose(page, 'Responsible Members', /Milo/);
   await page.getByRole('button', { name: 'Archive', exact: true }).click();
@@ -116,7 +116,7 @@ test('a task card can be dragged twice, and goes back if the server refuses the 
   expect(all.get(id)!.people).not.toEqual(people);
   await expect(page.locator('app-list-state')).toHaveAttribute('aria-busy', 'false');
 
-  // Held at the edge, the card stays where it is and the days pass below it.
+  // While the card is held at the edge, the calendar scrolls below it.
   await page.setViewportSize({ width: 1000, height: 2000 });
   const view = page.getByRole('table');
   const { x, width, y } = (await view.boundingBox())!;
@@ -126,7 +126,7 @@ test('a task card can be dragged twice, and goes back if the server refuses the 
   await expect
     .poll(() => view.evaluate((grid) => grid.scrollWidth - grid.clientWidth - grid.scrollLeft))
     .toBeLessThan(2);
-  // What a colleague changes meanwhile draws the days anew.
+  // A colleague's change redraws the calendar during the drag.
   const { local } = server;
   const [colleague] = users(local.store).by('username', 'hana@demo.test');
   const taken = { due: all.get(id)!.due, people: [{ userId: colleague!.id, responsible: 1 as const }] };

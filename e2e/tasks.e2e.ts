@@ -55,7 +55,7 @@ test('a task is created from a template, and a colleague sees that somebody is w
   await expect.poll(stored).toMatchObject([{ labels: [{ valuebool: 1 }, { valueint: 45 }] }]);
 
   const hana = await elsewhereAs('hana@demo.test', { at: '/main/task', viewport: { width: 360, height: 740 } });
-  // Her own department's column comes first into sight.
+  // At first, the board shows the column of the user's own department.
   await expect(hana.getByRole('button', { name: /^Housekeeping/ })).toHaveAttribute('aria-current', 'true');
   await hana.getByRole('button', { name: /^Management/ }).click();
   const card = hana.getByRole('article').filter({ hasText: 'Inspect for the owner' });
@@ -292,7 +292,7 @@ test('a user is told if a colleague was quicker, and keeps the comment on the wo
   await signedInAs('hana@demo.test', { at: '/main/task' });
   const start = card('Extra pillows').getByRole('button', { name: 'Start' });
   await start.waitFor();
-  // Before the news of it has come.
+  // A colleague has just started the task, but no event has arrived yet.
   workPeriods(store).insert({
     taskId: task('Extra pillows and a second blanket').id,
     userId: manager!.id,
@@ -318,7 +318,7 @@ test('a user is told if a colleague was quicker, and keeps the comment on the wo
   const place = await cleaning.boundingBox();
   await cleaning.getByRole('button', { name: 'Complete' }).click();
   await expect(cleaning.getByLabel('Comment')).toBeHidden();
-  // The next card doesn't slide under the finger.
+  // The card stays at its place, so that the next tap doesn't hit another card.
   expect(await cleaning.boundingBox()).toEqual(place);
   expect(workPeriods(store).by('taskId', task('Clean before the early arrival').id).at(-1)).toMatchObject({
     comment: 'The lamp is broken',
@@ -338,7 +338,7 @@ test('work that is given and taken away shows on an open phone, is asked for onc
     changeTask(local, colleague, tasks(store).by('issueDesc', issueDesc)[0]!, { people: [{ userId, responsible: 1 }] });
   const [cleaning] = tasks(store).by('issueDesc', 'Clean before the early arrival');
   give('Kitchen tap has no hot water', hana!.id);
-  // Above what she works on, and below.
+  // Tasks above and below the one that the user is working on.
   const now = DateTime.local({ zone: zoneOf(store, 1) });
   const due = [now.minus({ days: 1 }), now.endOf('day')].map(storedMoment);
   for (let room = 1; room <= 40; room++) {
@@ -363,7 +363,7 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   let asked = 0;
   page.on('request', (request) => (asked += Number(request.url().endsWith('/tasks/get'))));
   for (let room = 1; room <= 40; room++) give(`Room ${room}`, hana!.id);
-  // Another department's column comes before hers.
+  // A column of another department appears to the left.
   give('Call back about the lease extension', hana!.id);
   await expect(count).toHaveText(`(${before + 41})`);
   await page.keyboard.type('ken');
@@ -371,7 +371,7 @@ test('work that is given and taken away shows on an open phone, is asked for onc
   expect(await own.boundingBox()).toEqual(place);
   expect(asked).toBe(1);
 
-  // "Start" at a room that is somebody else's by now would do work twice.
+  // Rooms that a colleague has taken over disappear, so that nobody does the work twice.
   await own.getByRole('button', { name: 'Complete' }).click();
   for (let room = 1; room <= 40; room++) give(`Room ${room}`, manager!.id);
   await expect(count).toHaveText(`(${before})`);
@@ -391,7 +391,7 @@ test("a card on which somebody writes outlasts a lost connection, also when the 
   await card.getByRole('button', { name: 'Complete' }).click();
   await card.getByLabel('Comment').pressSequentially('The lamp is bro');
 
-  // Nobody hears of what happens while the connection is lost.
+  // No events arrive while the connection is lost.
   const { store } = server.local;
   const userId = users(store).by('username', 'manager@demo.test')[0]!.id;
   tasks(store).update(tasks(store).by('issueDesc', issueDesc)[0]!.id, { people: [{ userId, responsible: 1 }] });

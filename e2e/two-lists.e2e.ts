@@ -15,7 +15,7 @@ import { button, choose, pause } from './controls.ts';
 
 interface Case {
   at: string;
-  /** What is on the screen before the colleague saves. */
+  /** Opens what the user sees before the colleague saves. */
   open?(page: Page): Promise<unknown>;
   colleague(store: Store): unknown;
   user(page: Page): Promise<unknown>;
@@ -271,7 +271,7 @@ test('the rate grid stores only confirmed changes', async ({ page, server, signe
   await expect(page.getByText('would no longer hold after Mar 20, 2050')).toBeVisible();
   await button(page, 'Yes').click();
   await expect(page.getByText('Rate Grid Updated')).toBeVisible();
-  // Until the grid has come again, the colleague's price is news.
+  // Waits for the reloaded grid. Before that, the page doesn't know the colleague's price.
   await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
   expect(stored()[0]).toMatchObject({ enddate: '2050-03-20', price: 30 });
   await expect(price).toHaveValue('99');
@@ -280,7 +280,7 @@ test('the rate grid stores only confirmed changes', async ({ page, server, signe
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ enddate: '2050-03-25', price: 99 });
 
-  // What a colleague has entered since is replaced only once the user knows of it.
+  // A colleague's newer price is replaced only after a warning.
   await expect(group.getByLabel('End date')).toHaveValue('03/25/2050');
   await price.fill('80');
   for (const id of ids) rates(store).update(id, { price: 70 });
@@ -290,7 +290,7 @@ test('the rate grid stores only confirmed changes', async ({ page, server, signe
   await group.getByLabel('Save Rate').click();
   await expect.poll(() => stored()[0]).toMatchObject({ price: 80 });
 
-  // What is typed while a price is being saved waits for its own save.
+  // A price that is typed during a save is saved afterwards.
   await expect(page.getByRole('progressbar', { name: 'Loading' })).toHaveCount(0);
   const { promise: isTyped, resolve: letSave } = Promise.withResolvers<void>();
   await page.route('**/updateRates', (route) => isTyped.then(() => route.continue()), { times: 1 });

@@ -7,10 +7,10 @@ import { inOrder } from '../server/platform/positions.ts';
 import { expect, test } from './console.ts';
 import { button } from './controls.ts';
 
-// So high that each list draws all its rows at once. The others would be drawn later, and the names are read before.
+// A high window, so that each list draws all its rows at once. The tests read the names of all rows.
 test.use({ viewport: { width: 1440, height: 2400 } });
 
-/** Each has a list of three rows or more. A new list that users put in order is one line. */
+/** The pages with lists that users can put in order. Each list has at least three rows. For a new list, add a line. */
 const pages = [
   'manage/offers',
   'manage/messages',
@@ -29,7 +29,7 @@ const pages = [
 const isOrder = (address: string) => /order|sort/i.test(address);
 const orders = ({ pathname }: URL) => isOrder(pathname);
 
-/** Of the first such list. */
+/** The handles of the first list on the page. */
 const handles = (page: Page) =>
   page
     .locator('.cdk-drop-list:not(:has(.cdk-drop-list)):has(> :nth-child(3) .order-handle)')
@@ -64,7 +64,7 @@ test('two users sort the same list, and both changes are kept, even if a reply i
     };
     await Promise.all([page, colleague].map(open));
     const [first, ...others] = await namesOn(page);
-    // The colleague is quicker than a move that has asked already what is stored.
+    // The user's page has already loaded the stored order, but the colleague saves first.
     const colleagueFirst = async (route: Route) => {
       await move(colleague, 'first', 'End');
       await route.continue();
@@ -116,7 +116,7 @@ test('two labels that two users remove from the same group are both removed', as
   await button(page, 'Move Pet').waitFor();
   const [from, to] = [named('Pet').tagGroupId, named('VIP').tagGroupId];
   labels(store).update(named('Parking').id, { tagGroupId: to });
-  // The colleague takes another one out of the group that it comes to, after what is stored has been asked.
+  // After the page has loaded the stored order, a colleague moves another label out of the target group.
   const colleagueFirst = (route: Route) => {
     labels(store).update(named('VIP').id, { tagGroupId: from });
     return route.continue();

@@ -87,7 +87,7 @@ test('a label view, a record view and a tax rate keep the changes of two users',
     'From a colleague',
   ]);
 
-  // An inactive label has left all lists, so this form mustn't switch it on again.
+  // A deleted label is only switched off. A form that is still open must not switch it on again.
   await page.goto(`/main/administration/labels/custom/${label.id}`);
   await page.getByLabel('Name', { exact: true }).fill('Very important');
   labels(store).update(label.id, { active: 0 });
@@ -122,7 +122,7 @@ interface Form {
   opens?: string | RegExp;
   of: (store: Store) => { get(id: number): unknown; update(id: number, changes: object): unknown };
   colleague: object;
-  /** The user's field and entry, and the member that holds it. */
+  /** The field that the user changes, the text, and the field's name in the record. */
   user: [label: string, text: string, member: string];
 }
 
@@ -134,7 +134,7 @@ const form = (at: string, of: Form['of'], colleague: object, user: Form['user'],
   opens,
 });
 
-/** The first record of each kind. A new form is one line. */
+/** The forms, each with the first record of its kind. For a new form, add a line. */
 const forms = [
   form('manage/company/update/1', companies, { bookingCode: 'NEW' }, ['Company Name', 'Both', 'companyname']),
   form('manage/scales/1', scales, { lowRating: 1 }, ['Scale Name', 'Both', 'scaleName']),
@@ -287,7 +287,7 @@ test("a field that saves itself overwrites a colleague's value only after the us
     expect(stored()).toBe('Their second');
 
     await expect(page.getByText(success)).toBeHidden();
-    // Both go on before the answer to the first entry is there.
+    // Both users enter a new value before the first save is answered.
     await page.route(
       saving,
       async (route) => {
@@ -304,7 +304,7 @@ test("a field that saves itself overwrites a colleague's value only after the us
     await button(page, `Show what is stored for ${label}`).click();
     await expect(field).toHaveValue('Their third');
 
-    // Who goes on to another page at once is asked before the entry is lost.
+    // If the user goes to another page at once, a question appears before the entry is lost.
     colleague('Their fourth');
     await field.fill('My sixth');
     await page.getByRole('link', { name: 'Users', exact: true }).click();
@@ -329,7 +329,7 @@ test("a status overwrites a colleague's one only after the user has seen it", as
   await button(colleague, 'Save status').click();
   await expect(page.getByText(/^In \d+ days$/)).toBeHidden();
 
-  // It is told as it happens, not only after a press of the button.
+  // The warning appears immediately, not only after a click on "Save".
   await expect(page.getByText('Somebody else has just saved Guest Status')).toBeVisible();
   expect(stored()).toBe(StayStatus.cancelled);
   await button(page, 'Save status').click();
@@ -347,7 +347,7 @@ test('when two users press "Save" at the same moment, both changes are stored', 
   const colleague = await elsewhereAs('manager@demo.test', { at });
   await page.getByLabel('Company Name').fill('Both');
   await colleague.getByLabel('Booking Code').fill('BOTH');
-  // Each has asked what is stored before either change arrives.
+  // Both pages have loaded the stored record before one of the changes is saved.
   const { promise: bothSend, resolve } = Promise.withResolvers<void>();
   let sent = 0;
   for (const each of [page, colleague])
@@ -423,7 +423,7 @@ test("a save keeps a colleague's simultaneous change, also after an upload or a 
       during: '**/saveWorkflowEngineRule',
       colleague: () => workflowRules(store).update(rule.id, { description: 'For the desk' }),
       stored: (): unknown => workflowRules(store).get(rule.id),
-      // Nobody has touched the schedule, which has no description.
+      // The user hasn't changed the schedule, so it stays as it is.
       both: { transactionworkflowname: 'Every morning', description: 'For the desk', timeTriggers: rule.timeTriggers },
     },
   ];

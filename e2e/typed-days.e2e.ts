@@ -2,7 +2,7 @@ import { documentInstances, signersOf } from '../server/areas/documents/instance
 import { DocumentInstanceStatus } from '../src/app/documents/document-instance.model.ts';
 import { expect, test } from './console.ts';
 
-/** Where days are typed, and the buttons that lead there from the page. */
+/** The pages with date fields, and the buttons that open them. */
 const places: [address: string, ...buttons: string[]][] = [
   ['/main/guest-manager/new'],
   ['/main/records/contacts/new'],
@@ -32,7 +32,7 @@ test('a day that is typed letter by letter is accepted unchanged in every date f
   for (const [address, ...buttons] of places) {
     await page.goto(address);
     for (const name of buttons) await page.getByRole('button', { name, exact: true }).click();
-    // Among the customer's own fields are days too.
+    // The customer's own fields also contain dates.
     if (address.includes('/guest/')) await page.getByLabel('Search', { exact: true }).fill('due');
     await expect(fields.first(), address).toBeVisible();
     for (const moment of moments) {
@@ -49,7 +49,10 @@ test('a day that is typed letter by letter is accepted unchanged in every date f
   expect(wrong).toEqual([]);
 });
 
-/** What a field shows in March, September and December of 2030. Without an address, it stands beside the one before. */
+/**
+ * The date that a field shows in March, September and December of 2030. Without an address, the field is on the same page as
+ * the one above.
+ */
 const kinds: [address: string, button: string, label: string, typed: string, ...shown: string[]][] = [
   ['/main/guest-manager/new', '', 'Arrived On', '1/5', '01/05/2031', '01/05/2031', '01/05/2031'],
   ['', '', 'Departing On', '12/31', '12/31/2031', '12/31/2031', '12/31/2031'],
@@ -92,7 +95,7 @@ test('the first click into a date field selects the date, and the next one place
   await page.keyboard.press('Tab');
   await expect(arrival).toHaveValue('01/04/2031');
 
-  // What is no day yet is there to be corrected.
+  // An invalid day stays in the field, so that the user can correct it.
   await arrival.fill('1/44');
   await page.keyboard.press('Tab');
   await arrival.click();
@@ -107,7 +110,7 @@ test('the first click into a date field selects the date, and the next one place
   await arrival.click();
   expect(await selected()).toBe(0);
 
-  // Typed after Tab, and then corrected.
+  // The user types after pressing Tab, and then corrects the day.
   for (const key of ['Tab', 'Shift+Tab']) await page.keyboard.press(key);
   await page.keyboard.type('1/5/2031');
   await arrival.click();
@@ -129,7 +132,7 @@ test('guests can type the day of their signature in several formats, but not wit
   await signed.pressSequentially('1/15/2027');
   await expect(born).toHaveValue('1990-05-07');
   await expect(signed).toHaveValue('2027-01-15');
-  // As the calendar does.
+  // Sets the value in the same way as the browser's calendar.
   await signed.fill('2027-01-20');
   await expect(signed).toHaveValue('2027-01-20');
 
@@ -142,7 +145,7 @@ test('guests can type the day of their signature in several formats, but not wit
   await expect(signed).toHaveValue('2027-02-03');
   await expect(page.getByRole('alert')).not.toContainText('Please enter the date.');
 
-  // On many keyboards "/" needs Shift, and a quick hand is on the next key before the last figure is up.
+  // On many keyboards, "/" needs Shift. Quick typists press the next key before they release the last one.
   await born.focus();
   for (const key of ['1', 'Shift+/', '1', '5', 'Shift+/', '2', '0', '2']) await page.keyboard.press(key);
   for (const key of ['7', 'Enter']) await page.keyboard.down(key);

@@ -9,7 +9,7 @@ import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { button, chooseByMouse, editorHasCome } from './controls.ts';
 
-// Far beyond the sample stays, so that the room is free whenever this runs.
+// A year without sample stays, so that the room is always free.
 const year = new Date().getFullYear() + 5;
 const [arrival, guest, email] = [`06/02/${year}`, 'Quinn Quillfeather', 'quinn@example.test'];
 const issue = 'A cot for the Quillfeathers';
@@ -24,7 +24,7 @@ const neededRights: Right[] = [
   'reports',
 ];
 
-/** Its button shows while the mouse is on the block's heading. */
+/** The button appears only while the mouse is on the panel's heading. */
 async function showPanel(page: Page, name: string): Promise<void> {
   await button(page, `Open ${name}`)
     .or(button(page, `Close ${name}`))
@@ -149,7 +149,7 @@ test('a working day, from a quote to the reports', async ({ page, context, serve
     await page.getByLabel('Issue').fill(issue);
     await chooseByMouse(page, 'Department', 'Front Desk');
     await chooseByMouse(page, 'Checklist', 'Departure Clean');
-    // What was wanted at once has no due date of its own.
+    // A task for a request with the time "now" has no due date yet.
     await page.getByLabel('Due Date').fill('3/5/2040');
     await page.getByLabel('Due Time').fill('10:00');
     await button(page, 'Add Task').click();
@@ -197,7 +197,7 @@ test('a working day, from a quote to the reports', async ({ page, context, serve
     return made;
   });
 
-  // Only an invoice that is paid in full offers a refund.
+  // Refunds are possible only for completely paid invoices.
   await test.step('the invoice is paid in two parts, and some of it is refunded', async () => {
     const status = page.locator('app-invoice-status');
     const payment = page.getByRole('form', { name: 'Payment', exact: true });
@@ -225,7 +225,7 @@ test('a working day, from a quote to the reports', async ({ page, context, serve
     const found = await addReport(page, 'Tasks by Keyword', { Keyword: 'Quillfeather' });
     await expect(found.getByRole('row', { name: issue })).toContainText('Complete');
 
-    // Midnight at the property may have passed on the way: the refund is looked for on its own day.
+    // The test may run over midnight, so it searches on the day of the refund.
     const { paymentdate } = payments(store).by('invoiceId', invoice.id).at(-1)!;
     const day = shownDay(calendarOf({ store, user: desk })(paymentdate));
     const paid = await addReport(page, 'Payments by Day', { Days: '2' });

@@ -1,4 +1,4 @@
-// npm run bench [-- name …]: builds the console and prints what the files in bench/ measure, or those with such a name.
+// npm run bench [-- name …]: builds the console and runs the measurements in bench/, or only those whose name contains a text.
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -33,5 +33,5 @@ console.log(missed.map(({ name }) => `\nmissed: ${name}`).join(''));
 console.log(
   `${missed.length} of ${limits.length} limits missed${broken.length ? `; failed: ${broken.join(', ')}` : ''}`,
 );
-// Only a bench that can't run is a failure.
+// A missed limit isn't a failure, only a measurement that can't run.
 process.exitCode = broken.length ? 1 : 0;

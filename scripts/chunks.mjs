@@ -1,4 +1,4 @@
-// Joins the hundreds of small chunks of `ng build` into few files: Angular's build has no setting for that, Vite has.
+// Joins the hundreds of small chunks of `ng build` into fewer files. Angular's build has no option for this, so Vite does it.
 import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { build } from 'vite';
@@ -7,7 +7,7 @@ const statsFile = 'dist/browser-stats.json';
 const { outputs } = JSON.parse(readFileSync(statsFile, 'utf8'));
 const chunkOf = new Map(Object.entries(outputs).map(([chunk, { entryPoint }]) => [entryPoint, chunk]));
 
-/** The chunks with these sources, and all that these import. */
+/** The chunks with these source files, and all chunks that they import. */
 function chunksOf(...sources) {
   const found = new Set();
   for (const source of sources) {
@@ -43,16 +43,17 @@ const record = chunksOf(
 );
 
 const group = (name, chunks) => ({ name, test: (path) => chunks.has(basename(path)) });
-/** One file each. A chunk belongs to the first that takes it. */
+/** Each group becomes one file. A chunk belongs to the first group that contains it. */
 const groups = [
-  // What guests and the first list have in common is little: it comes with the login page, so that neither loads the other.
+  // Code that the guests' pages and the first list share. It is small, so it comes with the login page. Otherwise, one of them
+  // would have to load the file of the other.
   group('main', login.union(guests.intersection(list))),
   group('list', list),
-  // They are fetched before they are needed, so that a lost connection can be told.
+  // Loaded before it is needed, so that the user can be told about a lost connection.
   group('notices', chunksOf('src/app/core/notices/shown-notices.ts')),
   group('guests', guests),
   group('forms', chunksOf('src/app/main-layout/main.routes.ts')),
-  // Browsers fetch six files at a time.
+  // Code that six or more files share.
   { name: 'common', minShareCount: 6 },
   group('record', record),
 ];

@@ -1,4 +1,4 @@
-// Writes compressed copies beside every text file of the built console, which the server prefers.
+// Writes compressed copies of all text files of the built console. The server sends these copies.
 import { globSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
@@ -9,7 +9,7 @@ const files = globSync('dist/**/*.{js,mjs,css,html,svg,json,wasm}');
 await Promise.all(
   files.map(async (file) => {
     const contents = await readFile(file);
-    // Over plain HTTP, browsers take brotli from their own machine only.
+    // Over plain HTTP, browsers accept brotli only from their own machine. All others need gzip.
     await writeFile(`${file}.gz`, await promisify(gzip)(contents, { level: 9 }));
     const quality = contents.length > 1_000_000 ? 8 : 11;
     await writeFile(`${file}.br`, await compress(contents, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } }));

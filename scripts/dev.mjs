@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { install, root, run, start } from './tools.mjs';
 
 install();
-// A misspelt icon is named, and the work goes on.
+// A wrong icon name is printed, but doesn't stop the development server.
 const gatherIcons = () => run('node', ['scripts/icons.mjs']).catch(() => undefined);
 await gatherIcons();
 let pause;
-/** The files that were saved before `ng serve` noticed a first change. */
+/** The files that were saved before `ng serve` has reacted to a first change. */
 let missed = new Set();
 watch(join(root, 'src'), { recursive: true }, (_event, name) => {
   missed?.add(join(root, 'src', name));
@@ -33,7 +33,8 @@ const end = (code) => {
 for (const child of children) child.once('exit', end);
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => end(0));
 
-// `ng serve` watches the files only after its first build. What was saved during that build is saved again, until it is noticed.
+// `ng serve` watches the files only after its first build. So files that were saved during that build are touched again, until
+// it reacts.
 function saveAgain(times = 5) {
   if (!missed) return;
   for (const path of missed) if (existsSync(path)) utimesSync(path, new Date(), new Date());

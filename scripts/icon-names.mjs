@@ -4,8 +4,8 @@ const iconWord = /^(icon|\w+Icon)s?$/;
 const iconAttribute = /\s(\[?)(?:icon|\w+Icon)\]?="([^"]*)"/g;
 
 /**
- * The texts in a source file that can only be names of icons: what is given to an attribute, a member, a variable or
- * a function whose name is `icon` or ends in `Icon` (or `Icons`, for a table of them). Conditions on the way are no names.
+ * The icon names in a source file. These are the texts in attributes, members, variables and functions that are called `icon`
+ * or `…Icon`, or `…Icons` for a table. Texts in conditions don't count.
  */
 export function iconNames(path, source) {
   const names = [];
@@ -18,7 +18,7 @@ export function iconNames(path, source) {
     ts.forEachChild(node, visit);
   };
   if (path.endsWith('.ts')) visit(parse(source));
-  // Some icons are files.
+  // Names with a slash or a dot are files.
   return names.filter((name) => name && !/[./]/.test(name));
 }
 
@@ -27,7 +27,7 @@ const parse = (source) => ts.createSourceFile('source.ts', source, ts.ScriptTarg
 const choosing = [ts.SyntaxKind.QuestionQuestionToken, ts.SyntaxKind.BarBarToken];
 const holders = /^(computed|input|model|signal)$/;
 
-/** The texts that an expression or a function's body may give. */
+/** The texts that can be the result of an expression or a function. */
 function results(node) {
   if (!node) return [];
   if (ts.isStringLiteralLike(node)) return [node.text];
@@ -44,7 +44,7 @@ function results(node) {
   return wraps.some((is) => is(node)) ? results(node.expression) : [];
 }
 
-/** A record with an `icon` of its own is no table of icons. */
+/** A record with a member `icon` isn't a table of icons. */
 function tableValues({ properties }) {
   if (properties.some(({ name }) => iconWord.test(name?.text ?? ''))) return [];
   return properties.flatMap(({ initializer }) => results(initializer));

@@ -1,10 +1,10 @@
-// Gathers the icons that the console names into one file: .generated/icons.svg
+// Writes all icons that the console uses into one file: .generated/icons.svg
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 
 import { iconNames } from './icon-names.mjs';
 
 const icons = 'node_modules/@material-symbols/svg-400/outlined';
-/** Names under which the set has no drawing of its own. */
+/** Icons that have another name in the package. */
 const drawnAs = { email: 'mail', expand_more: 'keyboard_arrow_down', phone: 'call' };
 const file = (name) => `${icons}/${drawnAs[name] ?? name}.svg`;
 
@@ -18,7 +18,7 @@ for (const path of globSync('src/app/**/*.{ts,html}')) {
     console.error(`${path}: there is no icon "${name}" in ${icons}`);
     process.exitCode = 1;
   }
-  // Any other word on a line that speaks of an icon may be one too.
+  // On a line with the word "icon", any other text may be an icon name too.
   for (const line of source.match(/^.*icon.*$/gim)) {
     for (const [, name] of line.matchAll(/['"]([a-z0-9_]+(?:-fill)?)['"]/g)) named.add(name);
   }
@@ -30,5 +30,5 @@ const drawings = [...named]
 const gathered = `<svg xmlns="http://www.w3.org/2000/svg"><defs>${drawings.join('')}</defs></svg>`;
 const target = '.generated/icons.svg';
 mkdirSync('.generated', { recursive: true });
-// A running build starts again when the file is written.
+// Written only if it has changed, because a running `ng serve` would build again.
 if (!existsSync(target) || readFileSync(target, 'utf8') !== gathered) writeFileSync(target, gathered);

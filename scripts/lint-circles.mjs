@@ -4,8 +4,8 @@ import { dirname, relative, resolve } from 'node:path';
 const root = resolve(import.meta.dirname, '..');
 
 /**
- * Files must not import each other in a circle: which of them runs first would depend on who asks.
- * `import type` and `import()` run nothing when a file is loaded, so they close no circle.
+ * Files must not import each other in a circle. Otherwise, the order in which they run would depend on which one is imported
+ * first. `import type` and `import()` are allowed, because they don't run the other file at once.
  */
 export const circles = {
   meta: {
@@ -40,7 +40,7 @@ function wayTo(goal, file, seen) {
 const fileOf = (importer, name) => resolve(dirname(importer), name.endsWith('.ts') ? name : `${name}.ts`);
 
 const loadedAtOnce = /^(?:import|export) (?!type )(?:[\w\s{},*$]+ from )?'(\.[^']+)'/gm;
-/** An editor keeps the linter running while files change. */
+/** A cache. In an editor, the linter runs for a long time while files change, so an entry is valid only for one version. */
 const known = new Map();
 
 function importsOf(file) {

@@ -59,8 +59,8 @@ function reason(from, to, target, { typeOnly, isRoute }) {
 }
 
 /**
- * The folders of both programs in layers, from the bottom. A folder that stands in none holds pages, above all others. With
- * "console/", only the console's folder belongs there, and the server's holds pages.
+ * The folders of both programs in layers, from the bottom. Folders that aren't listed contain pages: they are the top layer. An
+ * entry with "console/" is only for the console. The server's folder of this name belongs to the pages.
  */
 const layers = Object.values({
   'used by all': 'core input-guards platform push shared user-settings',

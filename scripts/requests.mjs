@@ -12,7 +12,7 @@ import { answersOf, callsBelow, checker, program } from './types.mjs';
 /** Where the code registers each entry of `server.openAddresses` and `server.endpoints`. */
 const places = new Map();
 
-/** It comes first, and so sees what all other areas register. */
+/** This area is first, so it sees what all other areas register. */
 areas.unshift({
   name: 'requests',
   setUp(server) {

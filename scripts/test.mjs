@@ -7,9 +7,9 @@ import { build, ended, install, root, run } from './tools.mjs';
 
 const [only, ...more] = process.argv.slice(2);
 
-/** The quickest first: what is wrong there shows at once. */
+/** The parts in their order. The quickest come first, so that their errors appear early. */
 const parts = {
-  // Side by side, and each says all that it finds. Only the first two can check single files.
+  // All checks run in parallel and print all their errors. Only Prettier and ESLint can check single files.
   lint: async () => {
     const options = more.filter((name) => name.startsWith('-'));
     const files = more.filter((name) => !name.startsWith('-'));
@@ -28,7 +28,7 @@ const parts = {
     const failures = checks.flatMap(({ reason }) => reason?.message ?? []);
     if (failures.length) throw new Error(failures.join('\n'));
   },
-  // A picked day must stay that day on both sides of Greenwich.
+  // In two time zones, east and west of Greenwich, because a picked day must be the same everywhere.
   console: async () => {
     await run('node', ['scripts/icons.mjs']);
     const zones = (process.env.TEST_ZONES ?? 'Pacific/Honolulu,Pacific/Auckland').split(',');
@@ -39,7 +39,7 @@ const parts = {
   e2e: async () => {
     const CHROMIUM = findChromium();
     await build();
-    // Playwright looks for a name in the whole path, the folders above the project included.
+    // Playwright compares a name with the whole path. So the folder is added, or else the name could match a parent folder.
     const files = more.map((name) => (existsSync(join(root, `e2e/${name}.e2e.ts`)) ? `/e2e/${name}.e2e.ts` : name));
     await run('playwright', ['test', ...files], { CHROMIUM });
   },
@@ -50,7 +50,7 @@ if (only) {
   if (!parts[only]) ended(new Error(`There is no part "${only}": choose ${Object.keys(parts).join(', ')}`));
   await parts[only]().catch(ended);
 } else {
-  // In turn: side by side they only fight for the processor.
+  // One after the other, because each part can use all processors.
   const failed = [];
   for (const [name, check] of Object.entries(parts)) {
     console.log(`\n— ${name}`);
@@ -60,8 +60,8 @@ if (only) {
 }
 
 /**
- * The browser in CHROMIUM, else the quickest that is there. Debian's headless shell has no windows, and so no pages in the
- * background: those draw only once a second, and tests with two pages would wait for them.
+ * The browser that CHROMIUM names, or else the fastest one that is installed. That is Debian's headless shell: it has no
+ * windows, so no page is in the background, where browsers draw only once a second.
  */
 function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
@@ -84,7 +84,7 @@ function onPath(name) {
   return folders.map((folder) => join(folder, name)).find(existsSync);
 }
 
-/** Where this fails, another browser may still be there. */
+/** If this fails, another browser may still be installed. */
 function installPackage(name) {
   console.log(`Installing ${name} …`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };

@@ -1,4 +1,5 @@
-// Shared by the scripts here. They start on the machine's own Node.js and run everything else on the project's.
+// Functions that the scripts share. The scripts themselves run on the machine's Node.js, and start all tools with that of the
+// project.
 import { execFileSync, spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -17,7 +18,7 @@ function newest(path) {
   return Math.max(stats.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
 }
 
-/** Installs the packages of the lock file, unless exactly these are there. */
+/** Installs the packages of the lock file, unless they are installed already. */
 export function install() {
   const wanted = readFileSync(join(root, 'package-lock.json'), 'utf8');
   const note = join(modules, '.installed-lock.json');
@@ -27,7 +28,7 @@ export function install() {
   writeFileSync(note, wanted);
 }
 
-/** Runs a tool of the project and waits for it; fails with its exit code. */
+/** Runs a tool of the project and waits until it ends. Throws if the tool fails. */
 export function run(name, parameters = [], env = {}, output = 'inherit') {
   const child = start(name, parameters, env, output);
   return new Promise((resolve, reject) => {
@@ -62,11 +63,11 @@ export async function build({ sizes = false } = {}) {
   await run('ng', ['build', ...options], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' }, sizes ? 'inherit' : 'ignore');
   await run('node', ['scripts/chunks.mjs']);
   await run('node', ['scripts/compress.mjs']);
-  // What was edited while it was being built is new to the next build.
+  // Sets the time of the start, so that files that were saved during the build count as changed.
   utimesSync(mark, started, started);
 }
 
-/** Ends the script with the failure's text alone: what failed has already said why. */
+/** Ends the script and prints only the text of the error, because the failed tool has already printed the details. */
 export function ended(failure) {
   console.error(failure.message);
   process.exit(1);

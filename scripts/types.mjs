@@ -1,4 +1,4 @@
-// The types of both programs, for scripts that look at what the server's handlers return.
+// Loads the types of both programs, for scripts that check what the server's handlers return.
 import { join } from 'node:path';
 import ts from 'typescript';
 

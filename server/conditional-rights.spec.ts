@@ -11,7 +11,8 @@ import { tasks } from './areas/tasks/tasks.service.ts';
 import { users } from './platform/accounts.ts';
 import { startTestServer } from './test-client.ts';
 
-// Rights that decide about a part of a request or of its answer. Those that an endpoint always demands are tried in `every-endpoint.spec.ts`.
+// Rights that are needed only for a part of a request or of its answer. `every-endpoint.spec.ts` tests the rights of whole
+// endpoints.
 
 const { server, as, close } = await startTestServer();
 afterAll(close);

@@ -7,7 +7,7 @@ import './areas/index.ts';
 import { moveDependents } from './platform/dependents.ts';
 import { Store } from './platform/store.ts';
 
-/** What a member that holds the id of a stay is called, in our words and in the wire's. */
+/** The names of members with the id of a stay, in our own records and in requests. */
 const namesStay = /(stay|guest|guestinstance)ids?$/i;
 const [merged, target] = [777_001, 777_002];
 
@@ -16,7 +16,7 @@ const options = { strict: true, allowImportingTsExtensions: true, module: ts.Mod
 const program = ts.createProgram(sources, { ...options, target: ts.ScriptTarget.ESNext });
 const checker = program.getTypeChecker();
 
-/** The type of record of every `collection<T>('name')`: also of one that the sample data leaves empty. */
+/** The record type `T` of every `collection<T>('name')` in the code. So collections without sample data are tested too. */
 function declaredCollections(): Map<string, ts.Type> {
   const found = new Map<string, ts.Type>();
   const visit = (node: ts.Node): void => {
@@ -30,11 +30,11 @@ function declaredCollections(): Map<string, ts.Type> {
   return found;
 }
 
-/** A record of this type that names the merged stay wherever it can. */
+/** An example record of this type. All members that can hold the id of a stay hold that of the merged stay. */
 function example(declared: ts.Type, name = '', depth = 0): unknown {
   const type = checker.getNonNullableType(declared);
   const inner = (member: ts.Type, called: string) => example(member, called, depth + 1);
-  // The console's type of a label's value names a stay; `readLabelValue` stores it without.
+  // The console's type has a member for a stay, but `readLabelValue` doesn't store it.
   if (type.symbol?.name === 'LabelValue') return { tagId: 0 };
   if (checker.isArrayType(type))
     return depth > 4 ? [] : [inner(checker.getTypeArguments(type as ts.TypeReference)[0]!, name)];

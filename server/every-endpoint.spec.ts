@@ -10,7 +10,7 @@ import { Refusal } from './platform/refusal.ts';
 import { Collection } from './platform/store.ts';
 import { startTestServer } from './test-client.ts';
 
-// Goes through whatever the areas have registered: a new endpoint or event needs no line here.
+// Tests all endpoints and events that the areas have registered. New ones are included automatically.
 
 const { server, address, as, close } = await startTestServer();
 afterAll(close);
@@ -105,7 +105,7 @@ test('a user with every right but those named is refused', async () => {
   }
 });
 
-/** Calls the endpoint and takes back what it wrote, so that the next call finds the same records. */
+/** Calls the endpoint and rolls its writes back, so that each call finds the same records. */
 async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknown): Promise<unknown> {
   const takenBack = new Error();
   let answer: Promise<unknown> | undefined;
@@ -140,7 +140,7 @@ test('a user who is limited to a company changes nothing of the set-up, whatever
   for (const { path, endpoint } of setUp) {
     vi.clearAllMocks();
     await failureOf(endpoint, caller, endpoint.fields?.parts.example({ store, user: caller.user }));
-    // The widget's key is made when it is first read.
+    // Exception: the key of the booking widget is created when it is first read.
     if (writes.some(({ mock }) => mock.calls.length) && !path.includes('/get')) writing.push(path);
   }
   vi.restoreAllMocks();
@@ -149,7 +149,7 @@ test('a user who is limited to a company changes nothing of the set-up, whatever
 
 test('an id that one list names again and again is written once', async () => {
   const caller = callerOf(admin.user);
-  /** The value with one of its lists of ids longer, for each of them. */
+  /** Copies of the value. In each copy, one list of ids contains the same id a thousand times. */
   const repeated = (value: unknown): unknown[] => {
     if (Array.isArray(value) && typeof value[0] === 'number') return [Array(1000).fill(value[0])];
     if (typeof value !== 'object' || value === null) return [];
@@ -186,7 +186,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     '+275760-09-13T00:00:00Z',
   ];
 
-  /** The value with one piece of it wrong, for every piece at every depth: the fields before that one pass. */
+  /** Copies of the value. In each copy, one member is invalid, also in nested records. All others are valid. */
   function spoilt(value: unknown): unknown[] {
     if (typeof value !== 'object' || value === null) return wrong;
     const withPiece = (key: string, piece: unknown) =>
@@ -197,7 +197,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     ];
   }
 
-  // First: while the cases below keep the process busy, the open connection runs out.
+  // This test must be first. During the long tests below, the open connection would time out.
   test('a whole body, or a query that names every key twice', async () => {
     const all = [
       ...requests.map((one) => ({ ...one, fields: one.endpoint.fields })),
@@ -224,7 +224,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
       try {
         read(good, 'request', { store, user });
       } catch (failure) {
-        // Missing is the id of a kind of which the sample data has no record.
+        // Allowed only if the sample data has no record whose id the field could use.
         expect(String(failure), 'Give that field an example with like()').toMatch(/is missing$/);
       }
       for (const sent of [good, ...spoilt(good)]) {

@@ -13,7 +13,7 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 const startHere = () => startServer({ port: 0, dataFolder: folder, samplePassword: 'x' });
 
-/** Runs the program until it has started or given up, and gives its complaints. */
+/** Runs the program until it has started or failed, and returns its error output. */
 async function run(settings: Record<string, string> = {}, ...options: string[]) {
   const child = spawn(process.execPath, ['--no-warnings', join(import.meta.dirname, 'main.ts'), ...options], {
     env: { PORT: '0', DATA_DIR: folder, ...settings },

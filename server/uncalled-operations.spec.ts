@@ -5,7 +5,7 @@ import type { QuestionsInfo } from '../src/app/posts/surveys/survey.model.ts';
 import { scheduleLinks } from './areas/invoices/schedules/schedules.service.ts';
 import { startTestServer } from './test-client.ts';
 
-// What the console can ask for although none of its pages does.
+// Requests that the console's services offer, but that no page uses.
 
 const running = await startTestServer();
 afterAll(running.close);
