@@ -32,7 +32,7 @@ export const loyaltyArea: Area = {
   },
   sample({ store }) {
     for (const { id: customerId } of customers(store).all()) {
-      for (const description of ['Member', 'Silver', 'Gold'])
+      for (const description of ['Basic', 'Silver', 'Gold'])
         loyaltyStatuses(store).insert({ customerId, description, active: 1 });
     }
   },
