@@ -16,38 +16,47 @@ export interface Unit {
 }
 
 /**
- * The units that match the filter, in its order. With an address, the nearest come first. An inactive unit counts as active
+ * Returns a test whether a unit matches the filter. An inactive unit, or a unit in an inactive building, also counts as active
  * while somebody is in it.
  */
+function unitTest(asker: Asker, house: House, { filter, labels, buildingFilter }: RoomFilter) {
+  const { customerTabletId: chosen, roomType, roomStatus, buildingStatus } = filter;
+  const isChosen = new Set(chosen);
+  const hasLabels = labelTest(labels);
+  const inBuildings = roomsInTickedBuildings(asker, buildingFilter);
+  const isInUse = ({ id }: Room) =>
+    stays(asker.store)
+      .by('roomId', id)
+      .some((stay) => isInHouse(house, stay));
+  const hasStatus = (room: Room) =>
+    roomStatus === null || Boolean(roomStatus) === Boolean(room.TabletStatus) || (roomStatus === 1 && isInUse(room));
+  const buildingHasStatus = (room: Room, status: number) =>
+    !buildingStatus.length ||
+    buildingStatus.some((wanted) => wanted === status) ||
+    (!status && buildingStatus.includes(1) && isInUse(room));
+
+  return (room: Room, statusOfBuilding: number): boolean => {
+    if (room.LocationNumber === noRoom) return false;
+    if (isChosen.size && !isChosen.has(room.id)) return false;
+    if (roomType.length && !roomType.includes(room.roomTypeId ?? 0)) return false;
+    if (buildingFilter.length && !inBuildings.has(room.id)) return false;
+    if (hasLabels && !hasLabels(room.labels)) return false;
+    return hasStatus(room) && buildingHasStatus(room, statusOfBuilding);
+  };
+}
+
+/** The units that match the filter, in its order. With an address, the nearest come first. */
 export function findUnits(asker: Asker, house: House, request: RoomFilter): Unit[] {
-  const { filter, labels, buildingFilter, locationFilter } = request;
+  const { filter, locationFilter } = request;
   const { store, user } = asker;
   const structure = buildingLabel(store, user.customerId)?.id;
-  const [chosen, hasLabels] = [new Set(filter.customerTabletId), labelTest(labels)];
-  const inBuildings = roomsInTickedBuildings(asker, buildingFilter);
+  const fits = unitTest(asker, house, request);
   const { lat = null, long = null } = (locationFilter?.locationProvided && locationFilter.data) || {};
   const from: Location | undefined = lat === null || long === null ? undefined : { lat, long };
 
   const units = ownRooms.list(asker).flatMap((room): Unit | [] => {
     const building = listValues(store).get(room.labels.find(({ tagId }) => tagId === structure)?.valuelist ?? 0);
-    const buildingStatus = Number(building?.active ?? 1);
-    const isInUse = () =>
-      stays(store)
-        .by('roomId', room.id)
-        .some((stay) => isInHouse(house, stay));
-    const fits =
-      room.LocationNumber !== noRoom &&
-      (!chosen.size || chosen.has(room.id)) &&
-      (!filter.roomType.length || filter.roomType.includes(room.roomTypeId ?? 0)) &&
-      (filter.roomStatus === null ||
-        Boolean(filter.roomStatus) === Boolean(room.TabletStatus) ||
-        (filter.roomStatus === 1 && isInUse())) &&
-      (!filter.buildingStatus.length ||
-        filter.buildingStatus.some((status) => status === buildingStatus) ||
-        (!buildingStatus && filter.buildingStatus.includes(1) && isInUse())) &&
-      (!buildingFilter.length || inBuildings.has(room.id)) &&
-      (hasLabels?.(room.labels) ?? true);
-    if (!fits) return [];
+    if (!fits(room, Number(building?.active ?? 1))) return [];
     const place = from && findPlace(store, building?.address);
     return { room, buildingName: building?.valuename ?? '', distance: place && milesBetween(from, place) };
   });
