@@ -103,7 +103,10 @@ export function sendStored(server: Server, message: StoredMessage, about: About,
   return { ...outcomes, fail: [...outcomes.fail, ...leftOut] };
 }
 
-/** Names those apart for whom the message isn't meant at present, for example because of its send limit. */
+/**
+ * Like `sendStored`. `leftOut` lists the recipients for whom the message isn't meant now, for example because of its send
+ * limit.
+ */
 function sendAdmitted(
   server: Server,
   message: StoredMessage,
@@ -129,7 +132,7 @@ function sendAdmitted(
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: [], leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
-  // If only recipients of copies are left, nothing is sent.
+  // The message was only sent as a copy, because no main recipient was found.
   const isCopied = !how.edits?.recipients && recipients.length && !outgoing.recipients.some(isMainOne);
   if (isCopied && message.recipientList.some(isMainOne)) outcomes.fail.push(noRecipient(outgoing, about));
   const [kind, id] = recordOf(about) ?? [];
@@ -139,7 +142,8 @@ function sendAdmitted(
 
 /**
  * Sends a stored message while no user looks on. If somebody who should have got it can't be reached, the journey gets an open
- * entry with the reason and `advice`, until the message has gone out. Returns "unreached" if nobody has got it for such a reason.
+ * entry with the reason and `advice`, until the message has gone out. Returns "unreached" if nobody has got it for such a
+ * reason.
  */
 export function sendByItself(
   server: Server,
@@ -164,8 +168,8 @@ function tellUnsent(server: Server, message: StoredMessage, about: About, why: s
 }
 
 /**
- * For a message that was due while the server was off, and would come too late now. Staff read nothing about guests who have left,
- * or to whom the message may not go, for example because of its send limit.
+ * For a message that was due while the server was off, and would come too late now. Staff read nothing about guests who have
+ * left, or to whom the message may not go, for example because of its send limit.
  */
 export function tellTooLate(server: Server, message: StoredMessage, about: About): void {
   const isOver = about.stay && lastDayOf(about.stay) < dayIn(about.customer.timeZone);

@@ -119,7 +119,8 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
   const elsewhere = contacts(store).insert(contact(random, 2, 900));
   add(elsewhere, null, -30, 150, { customerId: 2, roomId: noRoom(store, 2).id, labels: [], roomTypeId: null });
 
-  // Guests to check out. Added stays would change the random numbers of everything that follows.
+  // Three guests leave today, and one should have left yesterday. Stays are changed for this and not added, because that would
+  // change the random numbers of all later sample data.
   stays(store)
     .by('customerId', 1)
     .filter(({ arrival, departure, masterId }) => !masterId && arrival < day(-1) && departure > day(0))

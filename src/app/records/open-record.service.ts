@@ -416,7 +416,7 @@ export class OpenRecordService {
   }
 
   #receive(details: RecordDetails): void {
-    // They are about what the user has just done, so they don't wait until the record is open.
+    // Notifications are about the user's last change, so they are shown at once, even if the record isn't open yet.
     if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
     const record = recordOf(details);
     if (!record) return;

@@ -105,14 +105,14 @@ export class SaveResultsService {
     }
     this.#inQuestion = [];
     if (answer === 'read') return this.#keepCharges(request);
-    // Something else may be wrong with the same change.
+    // The same change can lead to another question.
     this.#asked = undefined;
   }
 
   #updateCharges(answer: object): void {
     this.#appServer.post('/invoices/checkForChargeUpdates/', answer).subscribe({
       next: () => {
-        // The same change can have another question, about its invoices.
+        // The same change can lead to another question, about its invoices.
         this.#asked = undefined;
         void this.#notices.show('Charges Updated');
         void this.#reloadCharges();

@@ -88,8 +88,9 @@ const occasionOf = (server: Server, call: Call, invoice: StoredInvoice, message:
 });
 
 /**
- * Sends an invoice automatically. With "Auto Charge", the card is charged first: also if the payee gets no mail, and so that the
- * letter asks only for what is still open. If the invoice reaches nobody, adds the reason to the journey and returns false.
+ * Sends an invoice automatically. With "Auto Charge", the card is charged first, so that the letter asks only for the remaining
+ * amount. This happens even if the payee can't get the letter. If nobody gets it, adds the reason to the journey and returns
+ * false.
  */
 export function sendInvoice(server: Server, call: Call, before: StoredInvoice, message: StoredMessage): boolean {
   if (before.autochargeCC || Number(message.autoChargeInvoice)) chargeInvoice(server, call, before);
