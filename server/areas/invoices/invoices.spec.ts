@@ -34,6 +34,8 @@ const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
 const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
+// Without any connection, the events of one test would wait for the connection of the next.
+await admin.connect();
 const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/invoices/${operation}`, body);
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
