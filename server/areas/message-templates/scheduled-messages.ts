@@ -30,7 +30,7 @@ interface Turn extends Stored {
 const turns = (store: Store) => store.collection<Turn>('scheduledMessageTurns');
 foreignKey('stay', turns, inField('stayId'), 'remove');
 
-/** When each customer's messages were last sent, such as "2027-03-31 09:00". Later ones may have been missed. */
+/** Until when each customer's messages were sent, such as "2027-03-31 09:00". Later ones may have been missed. */
 const sentUntil = (store: Store) => store.collection<Stored & { moment: string }>('scheduledMessagesSent');
 
 /** Whether a message is sent by its schedule. For all others, the form explains why they are not sent. */
@@ -53,7 +53,9 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   const yesterday = dayPlus(today, { days: -1 });
   const scheduled = storedMessages(store).by('customerId', customer.id).filter(isScheduled);
 
-  yield () => tellMissed(server, customer, scheduled);
+  const moment = `${today} ${time}`;
+  const last = sentUntil(store).get(customer.id)?.moment;
+  yield () => tellMissed(server, customer, scheduled, last ?? moment);
 
   // Shared by all messages of this run, so that a guest with two stays gets an identical letter only once.
   const press = newPress();
@@ -78,6 +80,12 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
       }
     }
   }
+
+  // This comes last. If the server stops before, the rest of the messages count as missed.
+  yield () => {
+    if (last) sentUntil(store).update(customer.id, { moment });
+    else sentUntil(store).insert({ id: customer.id, moment });
+  };
 }
 
 const turnOf = (store: Store, message: StoredMessage, stay: Stay) =>
@@ -109,14 +117,12 @@ function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string)
   else turns(store).insert({ messageId: message.id, stayId: stay.id, ...handled });
 }
 
-/** Tells staff what was due while the server was off, and would come too late now. */
-function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[]): void {
+/** Tells staff which messages were due after `last`, while the server was off, and would come too late now. */
+function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage[], last: string): void {
   const { store } = server;
   const today = todayOf(store, customer.id);
-  const moment = `${today} ${timeNow(store, customer.id)}`;
-  const last = sentUntil(store).get(customer.id)?.moment;
-  for (let day = last?.slice(0, 10) ?? today; day < today; day = dayPlus(day, { days: 1 })) {
-    for (const message of scheduled.filter((one) => `${day} ${timesOf(one).from}` > last!)) {
+  for (let day = last.slice(0, 10); day < today; day = dayPlus(day, { days: 1 })) {
+    for (const message of scheduled.filter((one) => `${day} ${timesOf(one).from}` > last)) {
       const missed = dueStays(store, message, day)
         .filter((stay) => !hadTurn(store, message, stay, day) && isTooLate(store, message, stay, day))
         .toArray();
@@ -128,6 +134,4 @@ function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage
       for (const stay of missed) tellTooLate(server, message, aboutRecord(store, { customer }, stay));
     }
   }
-  if (last) sentUntil(store).update(customer.id, { moment });
-  else sentUntil(store).insert({ id: customer.id, moment });
 }
