@@ -148,6 +148,7 @@ describe('the form of a stored message', () => {
       { ...arrival, ...oneWeekAfter, ...untilDeparture, refScheduledDayIdEnd: 1 },
       'The message is never sent. Its end date is before its start date.',
     ],
+    [{ ...arrival, ...twoBefore, refScheduledDayId: 3 }, /^The message is never sent. .* before the booking/],
     [{ ...arrival, refScheduledDayId: null }, /^The message has no date/],
     [{ ...arrival, messageRecipients: [] }, /Nobody gets/],
     [{ ...arrival, emailText: '<p>&nbsp;</p>' }, /no text/],
@@ -158,6 +159,7 @@ describe('the form of a stored message', () => {
     const names = new Map([
       ['s1', 'Arrival'],
       ['s2', 'Departure'],
+      ['s3', 'Booking'],
     ]);
     const { sentence, never } = scheduleWords(values, {
       startDay: names.get(values.startAnchor),

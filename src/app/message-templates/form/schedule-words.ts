@@ -22,7 +22,7 @@ interface ScheduleWords {
 const weeks = 2;
 const shown = (day: DateTime) => shownDate(dayText(day));
 /** The choices of "Scheduled Day" that need special treatment here. */
-const [arrivalDay, departureDay, birthday, eventDate] = ['s1', 's2', 's4', '-'];
+const [arrivalDay, departureDay, bookingDay, birthday, eventDate] = ['s1', 's2', 's3', 's4', '-'];
 
 /** For example "2 days before Arrival Day". */
 function counted(offset: number | null, unit: number | null, day: string): string {
@@ -91,6 +91,8 @@ function whyNever(values: MessageValues, names: ChosenNames): string {
     const end = offsetInDays(values.endDateOffset, values.endDateOffsetTypeId);
     return isOneDay && end < start ? 'The message is never sent. Its end date is before its start date.' : '';
   }
+  if (values.startAnchor === bookingDay && start < 0)
+    return "The message is never sent. It can't go out before the booking.";
   const day = names.startDay ? undefined : eventTime?.plus({ days: start });
   if (day && day < today()) return `The message is never sent. ${shown(day)} is in the past.`;
   const isOutside = day && ((from && day < from) || (until && day > until));
