@@ -300,9 +300,9 @@ class Guest {
       this.#note(`add ${this.#billingInWords(template.invoiceitemtemplateId, invoiceitemscheduleId)}`);
       await post('/invoices/linkTemplateSchedule', { customerguestinstanceId: this.#id, ...template });
     };
-    const remove = async () => {
-      this.#note(`remove ${this.#billingInWords(former.invoiceitemtemplateId, former.invoiceitemscheduleId)}`);
-      const { lnkinvoiceiteminvoiceitemscheduleId } = former;
+    const remove = async (link = former) => {
+      this.#note(`remove ${this.#billingInWords(link.invoiceitemtemplateId, link.invoiceitemscheduleId)}`);
+      const { lnkinvoiceiteminvoiceitemscheduleId } = link;
       await post('/invoices/linkTemplateSchedule', { lnkinvoiceiteminvoiceitemscheduleId, unlink: true });
     };
     const [first, second] = pick([
@@ -311,6 +311,8 @@ class Guest {
     ]) as [typeof add, typeof add];
     await first();
     if (this.#random.chance(33)) yield;
+    // If the guest has moved, the new room may have brought a schedule meanwhile. The list shows it.
+    if (second === add) for (const link of await this.#scheduled()) await remove(link);
     await second();
   }
 
