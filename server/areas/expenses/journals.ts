@@ -10,7 +10,7 @@ import type { Server } from '../../platform/server.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { daysFreedBy, linkIdsOf, waive } from '../invoices/schedules/billed-days.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
-import { tellResults } from '../records/announce.service.ts';
+import { tellWarnings } from '../records/announce.service.ts';
 import { isBooked, linkableContacts, linkableStays, stays } from '../records/records.service.ts';
 import {
   type Expense,
@@ -71,11 +71,10 @@ export function addJournals(server: Server): void {
     const stay = stays(store).get(customerguestinstanceId ?? 0);
     // Schedules make no expenses for cancelled stays and leads.
     const willBeMade = !stay || isBooked(stay);
-    const notifications = (willBeMade ? charged : []).map(({ link, days }) => {
-      const name = expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename;
-      return { notificationtypeId: 2, icon: 'schedule', text: nowCharged(name, days, 'expense') };
-    });
-    tellResults(server, call, 'invoices', customerguestinstanceId ?? undefined, notifications);
+    const texts = (willBeMade ? charged : []).map(({ link, days }) =>
+      nowCharged(expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename, days, 'expense'),
+    );
+    tellWarnings(server, call, 'invoices', customerguestinstanceId, 'schedule', texts);
     return { journalId: id };
   });
 

@@ -17,7 +17,7 @@ import { chargedByBoth, unchargedDays, waitsFor, waivedDays } from '../invoices/
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
-import { tellResults } from '../records/announce.service.ts';
+import { tellWarnings } from '../records/announce.service.ts';
 import { contacts, isBooked, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { expenseTypeName } from './choices.ts';
@@ -61,12 +61,11 @@ export function addSchedules(server: Server): void {
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     const books = expenseBooks(store, assignedBy(link));
-    const notifications = chargedTwice(books, link).map(({ link: other, days }) => {
-      const text = chargedByBoth(templateOf(store, other).expensetemplatename, days, 'expense');
-      return { notificationtypeId: 2, icon: 'schedule', text };
-    });
+    const twice = chargedTwice(books, link).map(({ link: other, days }) =>
+      chargedByBoth(templateOf(store, other).expensetemplatename, days, 'expense'),
+    );
     remove(books, link, todayOf(store, link.customerId));
-    tellResults(server, call, 'invoices', link.customerguestinstanceId ?? undefined, notifications);
+    tellWarnings(server, call, 'invoices', link.customerguestinstanceId, 'schedule', twice);
     return { lnkexpensetemplatescheduleId: link.id };
   });
 

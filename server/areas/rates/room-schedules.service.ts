@@ -26,7 +26,7 @@ import {
 } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates, type StoredTemplate } from '../invoices/setup/setup.service.ts';
 import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
-import { tellResults } from '../records/announce.service.ts';
+import { tellWarnings } from '../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../records/records.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -271,16 +271,13 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
   removeLinks(server, merged, own.filter(isReplaced));
   merge();
-  const notifications = charging
-    .filter(({ id }) => !links.get(id))
-    .map((link) => {
-      const { invoiceitemtemplatename, ratetypeId } = templateOf(store, link);
-      const text =
-        `The schedule of "${invoiceitemtemplatename}" has ended with the merge, because another one charges ` +
-        `${rateTypeName(ratetypeId)}, too. If both are owed, somebody who may see the charges has to ${addSchedule}.`;
-      return { notificationtypeId: 2, icon: 'schedule', text };
-    });
-  tellResults(server, call, stayRights, target.id, notifications);
+  const ended = charging.filter(({ id }) => !links.get(id)).map((link) => templateOf(store, link));
+  const texts = ended.map(
+    ({ invoiceitemtemplatename, ratetypeId }) =>
+      `The schedule of "${invoiceitemtemplatename}" has ended with the merge, because another one charges ` +
+      `${rateTypeName(ratetypeId)}, too. If both are owed, somebody who may see the charges has to ${addSchedule}.`,
+  );
+  tellWarnings(server, call, stayRights, target.id, 'schedule', texts);
 }
 
 /** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */

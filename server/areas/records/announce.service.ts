@@ -42,6 +42,19 @@ export function tellResults(
   if (notifications.length) events.toBrowser(caller, access, 'sendGuestDetails', { guestId, notifications });
 }
 
+/** Opens the "Results" dialog with these warnings, like `tellResults`. */
+export function tellWarnings(
+  server: Server,
+  caller: Caller,
+  access: Access,
+  guestId: number | null | undefined,
+  icon: string,
+  texts: string[],
+): void {
+  const warnings = texts.map((text) => ({ notificationtypeId: 2, icon, text }));
+  tellResults(server, caller, access, guestId ?? undefined, warnings);
+}
+
 /** Tells all open consoles that stays or contacts have changed. Each user is told only of records that they may see. */
 export function announceChange({ store, events }: Server, changed: (Stay | Contact)[], change: Change = {}): void {
   if (!changed[0]) return;

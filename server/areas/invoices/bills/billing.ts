@@ -6,7 +6,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
@@ -118,8 +118,7 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
   const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
   const openPrice = `These guests got no invoice for some charges, because the price isn't confirmed: ${[...guests].join(', ')}. Open "Payments" on the guest's page to confirm it.`;
   const leftOut = [...(open.length ? [openPrice] : []), ...(credited.length ? [noDebt] : [])];
-  const results = leftOut.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
-  tellResults(server, call, 'invoices', undefined, results);
+  tellWarnings(server, call, 'invoices', undefined, 'payments', leftOut);
 
   return owing.map(({ payeeId, taken, name }) => {
     const billed = taken.map((charge) => stays(store).get(stayIdOf(itemOf(store, charge)) ?? 0));

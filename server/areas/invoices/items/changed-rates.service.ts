@@ -5,7 +5,7 @@ import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
 import {
   charges,
@@ -46,8 +46,7 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
   const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
   const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
-  const notifications = all.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
-  tellResults(server, call, 'invoices', guestId, notifications);
+  tellWarnings(server, call, 'invoices', guestId, 'warning', all);
   return changed;
 }
 

@@ -11,7 +11,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
@@ -34,8 +34,6 @@ export function maySee(call: Caller): (item: StoredItem) => boolean {
 /** Whether the user may see all charges of a stay. If not, the question about them waits for the next user who may. */
 const seesAll = (call: Caller, stayId: number) =>
   may(call.user, 'invoices') && itemsFor(call.store, stayId).every(maySee(call));
-
-const warning = { notificationtypeId: 2, icon: 'warning' };
 
 /**
  * Opens the question whether the charges follow a change of their stay. If one is open already, it is about both changes.
@@ -172,10 +170,8 @@ function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void 
     );
 }
 
-function tellNotes(server: Server, call: Caller, changed: ChangedStay): void {
-  const notes = notesOn(call.store, changed).map((text) => ({ ...warning, text }));
-  tellResults(server, call, 'invoices', changed.stayId, notes);
-}
+const tellNotes = (server: Server, call: Caller, changed: ChangedStay): void =>
+  tellWarnings(server, call, 'invoices', changed.stayId, 'warning', notesOn(call.store, changed));
 
 /** The question is answered on the page of the stay, or on the page of the stay that pays for it. */
 const answer = { transactionId: field.id() };
@@ -291,6 +287,5 @@ export function tellChargedTwice(server: Server, call: Caller, merged: Stay, tar
   const text = seen.length
     ? `The same days are charged twice now: ${seen.map(nameWithDays).join('; ')}. Delete or shorten the charges that are not owed.`
     : 'The same days are charged twice now. Somebody who may see the charges has to delete those that are not owed.';
-  if (twice.length)
-    tellResults(server, call, stayRights, target.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+  if (twice.length) tellWarnings(server, call, stayRights, target.id, 'payments', [text]);
 }

@@ -6,7 +6,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
@@ -122,8 +122,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   const texts = item.linkId ? [] : besideSchedules(server.store, item);
   const saved = saveItem(server, call, item, charges);
   closeSettled(server, [servedStay(item)]);
-  const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'warning', text }));
-  if (saved.invoiceitemId) tellResults(server, call, 'invoices', stayIdOf(item) ?? undefined, notifications);
+  if (saved.invoiceitemId) tellWarnings(server, call, 'invoices', stayIdOf(item), 'warning', texts);
   return saved;
 }
 

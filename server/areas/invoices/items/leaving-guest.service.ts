@@ -7,7 +7,7 @@ import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { groupOf } from '../../rates/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import {
   chargesOn,
@@ -39,8 +39,7 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
     const [changed] = changedStays(store).by('stayId', stayId);
     if (changed && outdatedItems(store, changed).length) return;
     const texts = [...unpaid(call, stay), ...withoutInvoice(call, stay), ...uncharged];
-    const notifications = texts.map((text) => ({ notificationtypeId: 2, icon: 'payments', text }));
-    tellResults(server, call, 'invoices', stayId, notifications);
+    tellWarnings(server, call, 'invoices', stayId, 'payments', texts);
   } else if (uncharged.length) {
     const text = `${uncharged.join(' ')} Somebody who may see the charges has to open "Payments" on this page.`;
     tellStaff(server, 'stay', stayId, { customerId: stay.customerId, about: uncheckedEnd, text });

@@ -4,7 +4,7 @@ import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import { charges, invoices, itemOf, servedStay, statusNow, type StoredItem } from '../invoices.service.ts';
@@ -47,8 +47,8 @@ const lostDaysOf = (store: Store, invoiceId: number, stayIds: number[]): BilledT
  */
 export function tellLostDays(server: Server, call: Call, invoiceId: number): void {
   const found = lostDaysOf(server.store, invoiceId, staysOn(server.store, invoiceId));
-  const notifications = found.map(({ text }) => ({ notificationtypeId: 2, icon: 'warning', text }));
-  tellResults(server, call, 'invoices', undefined, notifications);
+  const texts = found.map(({ text }) => text);
+  tellWarnings(server, call, 'invoices', undefined, 'warning', texts);
 }
 
 /** How the user can correct the invoices of a stay. Undefined if they bill no lost days. */

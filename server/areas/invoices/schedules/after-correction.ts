@@ -2,7 +2,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { daysFreedBy, meet } from './billed-days.service.ts';
@@ -29,8 +29,7 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
   });
   if (user.id) {
     const texts = new Set([...again.map(({ text }) => text), ...items.flatMap((item) => notAgain(call, item))]);
-    const notifications = [...texts].map((text) => ({ notificationtypeId: 2, icon: 'schedule', text }));
-    tellResults(server, call, 'invoices', items.map(stayIdOf).find(Boolean) ?? undefined, notifications);
+    tellWarnings(server, call, 'invoices', items.map(stayIdOf).find(Boolean), 'schedule', [...texts]);
   } else
     for (const { link, text } of again) {
       const { id, customerId, stayId, contactId } = link;

@@ -6,7 +6,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { asksAbout, obstacles } from '../../records/free-rooms.service.ts';
 import { contactOf, ownStays, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import {
@@ -134,7 +134,7 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
   if (!keepers.length) return;
   const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}. Sub tenants keep their room when the main guest leaves it.`;
-  tellResults(server, call, stayRights, before.id, [{ notificationtypeId: 2, icon: 'bed', text }]);
+  tellWarnings(server, call, stayRights, before.id, 'bed', [text]);
 }
 
 function byWhom(call: Call, house: House, others: Stay[]): string {

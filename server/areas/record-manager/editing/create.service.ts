@@ -12,7 +12,7 @@ import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { announceChange, tellAboutStay, tellResults } from '../../records/announce.service.ts';
+import { announceChange, tellAboutStay, tellWarnings } from '../../records/announce.service.ts';
 import { valueText } from '../../records/label-values.service.ts';
 import { addressTest, foldedNames, phoneTest } from '../../records/names.service.ts';
 import {
@@ -170,7 +170,7 @@ function tellAboutSecondContact(server: Server, call: Call, { id, contactId }: S
     );
   if (!known) return;
   const text = `${personName(known)} is already a contact, and got a second one. To keep card and history, cancel this stay and use "Copy Reservation" on an earlier one.`;
-  tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'warning', text }]);
+  tellWarnings(server, call, stayRights, id, 'warning', [text]);
 }
 
 /**

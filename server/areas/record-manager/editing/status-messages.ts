@@ -5,7 +5,7 @@ import type { Server } from '../../../platform/server.ts';
 import { tellUnbilled, tellVoid, uncheckedEnd } from '../../invoices/items/cancelled-stay.service.ts';
 import { tellWhatIsOpen } from '../../invoices/items/leaving-guest.service.ts';
 import { pointSettled } from '../../journey/open-points.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked, type Stay, stayRights } from '../../records/records.service.ts';
 import { lastDay } from '../../records/room-nights.service.ts';
 import { mayEdit } from './rules.ts';
@@ -29,5 +29,5 @@ function tellBilledDays(server: Server, call: Call, stay: Stay): void {
     (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`);
   if (!billed) return;
   const text = `The stay is ${billed}. If this is wrong, ask a user who may edit the stay to change its ${isOver ? 'departure' : 'arrival'}.`;
-  tellResults(server, call, stayRights, id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+  tellWarnings(server, call, stayRights, id, 'payments', [text]);
 }

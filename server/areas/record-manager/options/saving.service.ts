@@ -7,7 +7,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft } from '../../../platform/store.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { announceChange, tellResults } from '../../records/announce.service.ts';
+import { announceChange, tellWarnings } from '../../records/announce.service.ts';
 import { acceptedLabels, labelValues } from '../../records/label-values.service.ts';
 import { leaseRateTypes, options, optionStatuses, ownOptions, type Option } from '../../records/options.service.ts';
 import {
@@ -88,7 +88,7 @@ export function saveOption(server: Server, call: Call<typeof optionForm>): Optio
   if (!option.roomId) throw new Refusal(400, 'Choose a room first');
   writeChanges(call, 'option', optionFields, before ?? undefined, option);
   const text = followOption(server, call, option, before, Boolean(roomWasAsked));
-  if (text) tellResults(server, call, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
+  if (text) tellWarnings(server, call, optionRights, option.stayId, 'warning', [text]);
   announceOption(server, call, option);
   return option;
 }
