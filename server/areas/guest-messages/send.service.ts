@@ -163,7 +163,7 @@ export function sendByItself(
 function tellUnsent(server: Server, message: StoredMessage, about: About, why: string): void {
   const text = `The message "${message.Description}" was not sent. ${why}`;
   const [kind, id] = recordOf(about) ?? [];
-  if (kind) tellStaff(server, kind, id!, { customerId: about.customer.id, about: pointOf(message), text });
+  if (kind) tellStaff(server, kind, id!, { about: pointOf(message), text });
   else console.warn(text);
 }
 

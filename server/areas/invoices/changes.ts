@@ -62,13 +62,8 @@ export function changeInvoice(
 /** What the server does automatically with an invoice. Each failure becomes an open journey entry of its own. */
 type Attempt = 'send' | 'charge';
 
-export function tellAttempt(
-  server: Server,
-  { customer, stay, payee, invoice }: About,
-  attempt: Attempt,
-  text: string,
-): void {
-  const point = { customerId: customer.id, about: `${attempt} invoice ${invoice!.id}`, text };
+export function tellAttempt(server: Server, { stay, payee, invoice }: About, attempt: Attempt, text: string): void {
+  const point = { about: `${attempt} invoice ${invoice!.id}`, text };
   if (stay) tellStaff(server, 'stay', stay.id, point);
   else tellStaff(server, 'contact', payee!.id, point);
 }

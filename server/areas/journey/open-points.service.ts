@@ -1,6 +1,7 @@
 import { systemCall } from '../../platform/house.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { contacts, stays } from '../records/records.service.ts';
 import { addToJourney, journeyEntries, resolveEntry } from './journey.service.ts';
 
 /*
@@ -9,7 +10,6 @@ import { addToJourney, journeyEntries, resolveEntry } from './journey.service.ts
  */
 
 interface OpenPoint {
-  customerId: number;
   /** What the server couldn't do, like "schedule link 12". It has at most one open entry. */
   about: string;
   /** Plain text: what didn't happen, why, and what to do. Without amounts: not everybody who reads it may see them. */
@@ -20,16 +20,12 @@ interface OpenPoint {
  * Tells staff what the server couldn't do. A job may call this at each try: the same text comes once. It doesn't come again
  * after a user has resolved the entry.
  */
-export function tellStaff(
-  server: Server,
-  kind: 'stay' | 'contact',
-  id: number,
-  { customerId, about, text }: OpenPoint,
-): void {
+export function tellStaff(server: Server, kind: 'stay' | 'contact', id: number, { about, text }: OpenPoint): void {
   const last = lastEntry(server.store, kind, id, about);
   const isKnown = last && (!last.status || last.resolvedBy);
   if (isKnown && last.details.message === text) return;
   pointSettled(server, kind, id, about);
+  const { customerId } = (kind === 'stay' ? stays : contacts)(server.store).get(id)!;
   const details = { message: text, displayname: 'System', requestTime: new Date().toISOString() };
   addToJourney(server, kind, id, { customerId, type: 'order', status: 0, details, about });
 }

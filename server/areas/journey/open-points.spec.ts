@@ -12,9 +12,9 @@ afterAll(running.close);
 test('what the server could not do stays open in the journey until it has worked or a user resolves it', () => {
   const { server } = running;
   const { store } = server;
-  const { id, customerId } = stays(store).find((stay) => !stay.guestAlert && stay.customerId === 1)!;
+  const { id } = stays(store).find((stay) => !stay.guestAlert && stay.customerId === 1)!;
   const about = 'schedule link 12';
-  const tell = (text: string) => tellStaff(server, 'stay', id, { customerId, about, text });
+  const tell = (text: string) => tellStaff(server, 'stay', id, { about, text });
   const entries = () => journeyEntries(store).filter((entry) => entry.about === about);
   const told = () => entries().map(({ details, status }) => `${details.message} ${status ? 'resolved' : 'open'}`);
 

@@ -113,7 +113,7 @@ const isSamePrice = (one: Price | undefined, other: Price | undefined): boolean 
 export function tellFixedPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
-  const { id, customerId } = stay;
+  const { id } = stay;
   if (stay.roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
   const templates = linksFor(store, stay).map((link) => templateOf(store, link));
   for (const [ratetypeId, charged] of Map.groupBy(templates, typeOf)) {
@@ -129,7 +129,7 @@ export function tellFixedPrices(server: Server, before: Stay): void {
       `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
       'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
       '"Schedule Charges".';
-    if (rate && charged.every(isOther)) tellStaff(server, 'stay', id, { customerId, about, text });
+    if (rate && charged.every(isOther)) tellStaff(server, 'stay', id, { about, text });
     else pointSettled(server, 'stay', id, about);
   }
 }
@@ -184,15 +184,15 @@ function tellStillCharged(server: Server, { id, customerId }: Stay, removed: Sch
   const text =
     'This guest now shares a room for which another guest of the group is billed, so the schedule was removed. Its charges ' +
     'stay. Somebody who may see the charges has to delete the ones that are not owed, under "Payments".';
-  tellStaff(server, 'stay', id, { customerId, about: 'charges in a shared room', text });
+  tellStaff(server, 'stay', id, { about: 'charges in a shared room', text });
 }
 
 function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Billing): boolean {
   const { store } = server;
   const { customerId, roomId } = stay;
-  const [standing, removed] = [scheduleLinks(store), removedLinks(store)].map((links) =>
-    linksFor(store, stay, links).filter((link) => billedType(store, link) === ratetypeId),
-  ) as [ScheduleLink[], ScheduleLink[]];
+  const ofType = (links: typeof scheduleLinks) =>
+    linksFor(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
+  const [standing, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
   const last = [...standing, ...removed].filter(isByRoom).sort((one, other) => other.id - one.id)[0];
   const former = standing.filter(isByRoom);
   if (last?.roomId === roomId || (standing.length && !former.length)) return false;
@@ -210,7 +210,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
       `${rateTypeName(ratetypeId)} is not charged by itself: the template "${template?.invoiceitemtemplatename}" no longer ` +
       'takes its price from the rate. Somebody who may see the charges has to add another template under "Payments", ' +
       '"Schedule Charges", and correct the rate.';
-    tellStaff(server, 'stay', stay.id, { customerId, about, text });
+    tellStaff(server, 'stay', stay.id, { about, text });
     return false;
   }
   removeLinks(server, stay, former);
@@ -226,7 +226,7 @@ const lateEntry = 7;
 
 /** A stay that was entered late isn't charged for the months before. Staff read which days that concerns. */
 function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
-  const { id, customerId, arrival, bookedOn } = stay;
+  const { id, arrival, bookedOn } = stay;
   if (!bookedOn || bookedOn <= dayPlus(arrival, { days: lateEntry })) return;
   const leftOut = beginLate(server.store, link, bookedOn);
   if (!leftOut) return;
@@ -235,7 +235,7 @@ function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
     `${rateTypeName(ratetypeId)} is not charged for ${shownDays(leftOut.startdate, leftOut.enddate)}, because the stay was ` +
     'entered later. If it is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply ' +
     `the template "${invoiceitemtemplatename}".`;
-  tellStaff(server, 'stay', id, { customerId, about: `days before the entry, rate type ${ratetypeId}`, text });
+  tellStaff(server, 'stay', id, { about: `days before the entry, rate type ${ratetypeId}`, text });
 }
 
 function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
@@ -259,7 +259,7 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
   const links = scheduleLinks(store);
-  const [own, kept] = [merged, target].map((stay) => linksFor(store, stay)) as [ScheduleLink[], ScheduleLink[]];
+  const [own, kept] = [linksFor(store, merged), linksFor(store, target)];
   const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
     unlessRefused(() => nextCharge(call, link)),
   );

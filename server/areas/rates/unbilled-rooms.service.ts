@@ -87,12 +87,11 @@ export function keepRoomBilled(server: Server, before: Stay): void {
 function tellIfUnbilled(server: Server, before: Stay, sharers: Stay[]): void {
   const { store } = server;
   const first = inBillingOrder(sharers)[0]!;
-  const { id, customerId } = first;
   const priced = pricedTypes(store, first);
   const owed = priced.length ? priced : chargedTypes(store, before);
   const isBilled = sharers.some((stay) => owed.some((type) => isBilledToEnd(store, stay, type)));
   if (isBilled || !owed.length) return;
   const room = realRoom(store, first)!.LocationNumber;
   const text = `Nobody is billed for room ${room} now. Somebody who may see the charges has to ${addSchedule}.`;
-  tellStaff(server, 'stay', id, { customerId, about: unbilledRoom, text });
+  tellStaff(server, 'stay', first.id, { about: unbilledRoom, text });
 }

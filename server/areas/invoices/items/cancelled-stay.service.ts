@@ -65,7 +65,6 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   ].flat();
   if (unseen.length)
     tellStaff(server, 'stay', stay.id, {
-      customerId: stay.customerId,
       about: uncheckedEnd,
       text:
         `The stay is cancelled, but it still has ${unseen.join(' and ')}. Somebody who may see the charges has to open ` +
@@ -89,7 +88,6 @@ export function tellVoid(server: Server, call: Call, stay: Stay): void {
   tellResults(server, call, 'invoices', stay.id, warnings);
   if (seen.length < found.length)
     tellStaff(server, 'stay', stay.id, {
-      customerId: stay.customerId,
       about: 'void invoices',
       text:
         'The stay is booked again, but it has a void invoice. If the guest owes it after all, somebody who may see the ' +

@@ -15,7 +15,8 @@ import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
-import { covers, spanOf } from '../schedules/periods.service.ts';
+import { meet } from '../schedules/billed-days.service.ts';
+import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
@@ -61,12 +62,11 @@ export function offerChargeUpdates(
   transactionId?: number,
 ): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
   const { store } = call;
+  closeSettled(server, [stayId]);
   const [changed] = changedStays(store).by('stayId', stayId);
   if (!changed) return {};
   const outdated = outdatedItems(store, changed);
-  if (!outdated.length && !notesOn(store, changed).length) {
-    close(server, changed);
-  } else if (!seesAll(call, stayId)) {
+  if (!seesAll(call, stayId)) {
     tellColleagues(server, changed);
   } else if (outdated.length) {
     const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
@@ -97,9 +97,8 @@ function tellColleagues(server: Server, changed: ChangedStay): void {
 }
 
 function tellOpenPrice(server: Server, changed: ChangedStay, what: string): void {
-  const { customerId, stayId } = changed;
   const text = `${what} Somebody who may see the charges has to open "Payments" on this page.`;
-  tellStaff(server, 'stay', stayId, { customerId, about: aboutCharges(changed), text });
+  tellStaff(server, 'stay', changed.stayId, { about: aboutCharges(changed), text });
 }
 
 /** Tells staff which charges the server could not invoice automatically, because a question about their stay is open. */
@@ -279,9 +278,8 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
 /** Call it before two stays are merged. The user reads which nights will then be charged twice. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
-  const begins = (one: StoredItem, other: StoredItem) => covers(one.startdate)(spanOf(other));
   const isLike = (one: StoredItem) => (other: StoredItem) =>
-    one.ratetypeId === other.ratetypeId && (begins(one, other) || begins(other, one));
+    one.ratetypeId === other.ratetypeId && meet(spanOf(one), spanOf(other));
   const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
   const seen = twice.filter(maySee(call));
   const text = seen.length

@@ -42,7 +42,7 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
     tellWarnings(server, call, 'invoices', stayId, 'payments', texts);
   } else if (uncharged.length) {
     const text = `${uncharged.join(' ')} Somebody who may see the charges has to open "Payments" on this page.`;
-    tellStaff(server, 'stay', stayId, { customerId: stay.customerId, about: uncheckedEnd, text });
+    tellStaff(server, 'stay', stayId, { about: uncheckedEnd, text });
   }
 }
 

@@ -63,7 +63,6 @@ export function tellStillCharged(server: Server, orderId: number): void {
 }
 
 function tellAboutCharge(server: Server, orderId: number, text: string): void {
-  const { subject, customerId } = journeyEntries(server.store).get(orderId)!;
-  const [kind, id] = subjectOf(subject);
-  if (kind !== 'room') tellStaff(server, kind, id, { customerId, about: `charge of order ${orderId}`, text });
+  const [kind, id] = subjectOf(journeyEntries(server.store).get(orderId)!.subject);
+  if (kind !== 'room') tellStaff(server, kind, id, { about: `charge of order ${orderId}`, text });
 }

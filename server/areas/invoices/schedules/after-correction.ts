@@ -32,9 +32,9 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
     tellWarnings(server, call, 'invoices', items.map(stayIdOf).find(Boolean), 'schedule', [...texts]);
   } else
     for (const { link, text } of again) {
-      const { id, customerId, stayId, contactId } = link;
+      const { id, stayId, contactId } = link;
       const about = `charged after a deletion ${id}`;
-      tellStaff(server, stayId ? 'stay' : 'contact', (stayId ?? contactId)!, { customerId, about, text });
+      tellStaff(server, stayId ? 'stay' : 'contact', (stayId ?? contactId)!, { about, text });
     }
   return result!;
 }

@@ -63,7 +63,7 @@ export function addScheduledJob<T extends Scheduled>(
     const place = placeOf(link);
     if (!place) return;
     const text = `${place.what} ${asSentence(why)} ${place.wayOut}`;
-    tellStaff(server, place.kind, place.id, { customerId: link.customerId, about: `${name} ${link.id}`, text });
+    tellStaff(server, place.kind, place.id, { about: `${name} ${link.id}`, text });
   };
   const settle = (link: T & OwnedRecord) => {
     const place = placeOf(link);

@@ -69,7 +69,7 @@ test('an open entry of a merged stay marks the remaining stay until somebody res
   const [target, merged] = stays(store).filter(
     ({ customerId, guestinstancetypeId, guestAlert }) => customerId === 1 && guestinstancetypeId === 1 && !guestAlert,
   );
-  const point = { customerId: 1, about: 'schedule link 12', text: 'The rent has no price.' };
+  const point = { about: 'schedule link 12', text: 'The rent has no price.' };
   tellStaff(server, 'stay', merged!.id, point);
   for (const { id } of [target!, merged!]) stays(store).update(id, { statusFlag: StayStatus.checkedOut });
 

@@ -45,7 +45,6 @@ function sendNotification(server: Server, call: Call, task: StoredTask): void {
   const kind = about.stay ? 'stay' : 'contact';
   if (failure && record)
     tellStaff(server, kind, record.id, {
-      customerId: customer.id,
       about: `checklist of task ${task.id}`,
       text: failure,
     });

@@ -685,7 +685,7 @@ test("an alert on a stay starts rules and appears in the stay's history", async 
     actions: [sets('Parking')],
   });
   const stay = newStay({ guestAlert: 0 });
-  const about = { customerId: 1, about: 'a test', text: 'Something is open' };
+  const about = { about: 'a test', text: 'Something is open' };
   tellStaff(server, 'stay', stay.id, about);
   pointSettled(server, 'stay', stay.id, 'a test');
   await run();

@@ -19,14 +19,14 @@ function placeOf({ stay, contact }: RuleRecord): ['stay' | 'contact', number] | 
 
 export function tellUndone(
   server: Server,
-  { customerId, transactionworkflowname: rule }: StoredWorkflowRule,
+  { transactionworkflowname: rule }: StoredWorkflowRule,
   action: StoredAction,
   { record, why }: { record: RuleRecord; why: string },
 ): void {
   const place = placeOf(record);
   const what = `The rule "${rule}" could not do "${action.workflowactionname}".`;
   const text = `${what} ${asSentence(why)} Please do it yourself, or correct the rule.`;
-  if (place) tellStaff(server, ...place, { customerId, about: pointOf(action), text });
+  if (place) tellStaff(server, ...place, { about: pointOf(action), text });
 }
 
 /** Resolves that entry after the action has worked for this record. */
