@@ -33,12 +33,13 @@ import { costs, pricedDays, priceFinder } from './day-prices.ts';
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
   const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
-  const scheduled = billedBySchedules(store, stay);
+  const running = runsFor(store, { stayId: stay.id, contactId: null, assignedguestinstanceId: null });
+  const scheduled = running.map((one) => billedBySchedule(store, one));
   return [
     ...billedInPart(store, stay, before, scheduled),
     ...billedTooLong(store, stay).map(({ text }) => text),
     ...atOldPrice,
-    ...billedOutside(store, stay),
+    ...running.flatMap((one) => billedOutside(store, stay, one)),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
 }
@@ -78,48 +79,46 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
   });
 }
 
-/** Until when each schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
-function billedBySchedules(store: Store, { id: stayId }: Stay) {
-  return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).map(({ link, run }) => {
-    const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
-    const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
-    const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
-    const inTurn = rates.toSorted((one, other) => (one.enddate < other.enddate ? -1 : 1));
-    const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
-    const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
+type Running = ReturnType<typeof runsFor>[number];
 
-    const agreed = inTurn.findLast((rate) => rate.stayId);
-    const from = agreed && dayPlus(agreed.enddate, { days: 1 });
-    const next = from && from < run.nightsUntil && rateOn(rates, from);
-    if (!next) return { ...billed, otherPrice: undefined };
-    const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
-    const unit = next.pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(next.pricetypeId)}`;
-    const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)}${unit} from ${shownDay(from)} on`;
-    return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
-  });
+/** Until when a schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
+function billedBySchedule(store: Store, { link, run }: Running) {
+  const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
+  const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
+  const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
+  const inTurn = rates.toSorted((one, other) => (one.enddate < other.enddate ? -1 : 1));
+  const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
+  const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
+
+  const agreed = inTurn.findLast((rate) => rate.stayId);
+  const from = agreed && dayPlus(agreed.enddate, { days: 1 });
+  const next = from && from < run.nightsUntil && rateOn(rates, from);
+  if (!next) return { ...billed, otherPrice: undefined };
+  const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
+  const unit = next.pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(next.pricetypeId)}`;
+  const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)}${unit} from ${shownDay(from)} on`;
+  return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
 }
 
-/** Schedules with dates of their own bill days that the stay doesn't have. Their open charges for these days stay, too. */
-function billedOutside(store: Store, { id: stayId, arrival, departure }: Stay): string[] {
-  return runsFor(store, { stayId, contactId: null, assignedguestinstanceId: null }).flatMap(({ link, run }) => {
-    const open = invoiceItems(store)
-      .by('linkId', link.id)
-      .filter((item) => !isInvoiced(store, item))
-      .map((item) => spanOf(item, item.period));
-    const firstFrom = (day: string) => {
-      const charged = open.filter(({ nextStart }) => nextStart > day).map(({ firstDay }) => latest(firstDay, day));
-      return [...charged, nextPeriod(run, () => PriceType.nightly, day)?.startdate ?? []].flat().sort()[0];
-    };
-    const { invoiceitemtemplatename } = templateOf(store, link);
-    const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" bills "${invoiceitemtemplatename}"`;
-    const wayOut = 'If nothing is owed for that time, remove the schedule, then shorten or delete its charges.';
-    const early = !followsStay(run.schedule, 'start') && firstFrom('');
-    const late = !followsStay(run.schedule, 'end') && firstFrom(dayPlus(departure, { days: 1 }));
-    return [
-      early && early < arrival ? `${schedule} from ${shownDay(early)} on, before the stay begins. ${wayOut}` : [],
-      late ? `${schedule} from ${shownDay(late)} on, after the stay has ended. ${wayOut}` : [],
-    ].flat();
-  });
+/** A schedule with dates of its own bills days that the stay doesn't have. Its open charges for these days stay, too. */
+function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }: Running): string[] {
+  const open = invoiceItems(store)
+    .by('linkId', link.id)
+    .filter((item) => !isInvoiced(store, item))
+    .map((item) => spanOf(item, item.period));
+  const firstFrom = (day: string) => {
+    const charged = open.filter(({ nextStart }) => nextStart > day).map(({ firstDay }) => latest(firstDay, day));
+    return [...charged, nextPeriod(run, () => PriceType.nightly, day)?.startdate ?? []].flat().sort()[0];
+  };
+  const { invoiceitemtemplatename } = templateOf(store, link);
+  const schedule = `The schedule "${run.schedule.invoiceitemschedulename}" bills "${invoiceitemtemplatename}"`;
+  const wayOut = 'If nothing is owed for that time, remove the schedule, then shorten or delete its charges.';
+  const early = !followsStay(run.schedule, 'start') && firstFrom('');
+  const late = !followsStay(run.schedule, 'end') && firstFrom(dayPlus(departure, { days: 1 }));
+  return [
+    early && early < arrival ? `${schedule} from ${shownDay(early)} on, before the stay begins. ${wayOut}` : [],
+    late ? `${schedule} from ${shownDay(late)} on, after the stay has ended. ${wayOut}` : [],
+  ].flat();
 }
 
 /** The charges for a stay that are on invoices, grouped by invoice and rate type. */

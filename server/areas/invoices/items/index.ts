@@ -131,15 +131,14 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
   const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
+  const links = linksFor(store, compared);
   const found = isByTime(item)
-    ? billedNext(store, item, firstDay).filter(({ startdate, isReplaced }) => isReplaced && startdate <= lastDay)
-    : linksFor(store, compared).map((link) => ({
-        startdate: firstDay,
-        template: templateOf(store, link).invoiceitemtemplatename,
-      }));
+    ? billedNext(store, item, firstDay).filter(({ link, startdate }) => links.includes(link) && startdate <= lastDay)
+    : links.map((link) => ({ link, startdate: firstDay }));
   return [
     ...chargedBefore(store, compared).map(alsoCharged),
-    ...found.map(({ startdate, template }) => {
+    ...found.map(({ link, startdate }) => {
+      const { invoiceitemtemplatename: template } = templateOf(store, link);
       const days = shownDays(startdate, lastDay);
       return isByTime(item)
         ? `The schedule of "${template}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`

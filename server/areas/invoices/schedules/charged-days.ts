@@ -172,17 +172,16 @@ export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; r
     return run ? { link, run } : [];
   });
 
-/** What schedules charge next from this day on: those for whose days a charge by hand counts, and those that begin after it. */
-export function billedNext(store: Store, item: ByHand, day: string) {
+/** What schedules charge next from this day on: those for which a charge by hand counts, and those that begin after it. */
+export function billedNext(store: Store, item: ByHand, day: string): { link: ScheduleLink; startdate: string }[] {
   const { firstDay, nextStart } = spanOf(item);
+  const replaced = linksFor(store, item);
   return runsFor(store, item).flatMap(({ link, run }) => {
     const isAfter = run.whole.startdate >= nextStart || link.leftOut.some(covers(firstDay));
-    const { ratetypeId, invoiceitemtemplatename: template } = templateOf(store, link);
-    const isAlike = ratetypeId === item.ratetypeId;
-    const isReplaced = !item.linkId && counting(store, link)(item);
-    if (!isReplaced && !(isAfter && isAlike)) return [];
+    const isAlike = templateOf(store, link).ratetypeId === item.ratetypeId;
+    if (!replaced.includes(link) && !(isAfter && isAlike)) return [];
     const next = nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { startdate: next.startdate, template, isReplaced } : [];
+    return next ? { link, startdate: next.startdate } : [];
   });
 }
 
