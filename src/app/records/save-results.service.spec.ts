@@ -1,6 +1,7 @@
 import { signal, type Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { provideRouter, Router } from '@angular/router';
 import { EMPTY, of } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -63,6 +64,21 @@ test('notifications are added to the open "Results" dialog, and open it again af
   await vi.waitFor(() => expect(show).toHaveBeenCalledTimes(2));
   const shown = show.mock.calls.map(([, { data }]) => data().map(({ text }) => text));
   expect(shown).toEqual([['First part', 'Second part'], ['Later']]);
+});
+
+test('"Results" also opens for a user who has gone on to another page, but not after the sign-out', async () => {
+  const show = vi.fn().mockResolvedValue(undefined);
+  TestBed.configureTestingModule({ providers: [provideRouter([{ path: 'next', children: [] }])] });
+  const service = serviceWith(show);
+  const say = async (meanwhile: () => unknown) => {
+    const said = service.showNotifications([{ notificationtypeId: 1, text: '$270.80 is not paid yet' }]);
+    await meanwhile();
+    await said;
+  };
+  await say(() => TestBed.inject(Router).navigateByUrl('/next'));
+  expect(show).toHaveBeenCalledOnce();
+  await say(() => Object.assign(TestBed.inject(LoginService), { user: { userId: 2 } }));
+  expect(show).toHaveBeenCalledOnce();
 });
 
 test('the question about an open price takes its sentences out of "Results", also those that come later', async () => {

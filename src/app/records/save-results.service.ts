@@ -3,7 +3,7 @@ import { inject, Injectable, Injector, signal, type WritableSignal } from '@angu
 import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { LoginService } from '../core/session/login.service';
-import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
+import { injectDialogs, lazyDialog, loadDialog } from '../shared/dialogs/dialogs';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
 
 const notificationListDialog = lazyDialog(() => import('./notification-list.dialog'));
@@ -49,7 +49,10 @@ export class SaveResultsService {
     if (!added.length) return;
     if (this.#results) return this.#results.set([...shown, ...added]);
     this.#results = signal(added);
-    await this.#dialogs.open(notificationListDialog, this.#results);
+    const { userId } = this.#login.user;
+    // The user may open another page in the meantime, or sign out.
+    await loadDialog(notificationListDialog).catch(console.warn);
+    if (this.#login.user.userId === userId) await this.#dialogs.open(notificationListDialog, this.#results);
     this.#results = undefined;
   }
 

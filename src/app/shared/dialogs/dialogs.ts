@@ -46,8 +46,14 @@ export async function preloadDialogs(): Promise<void> {
 const loadStack = () => import('./dialog-stack.service');
 const loadQuestion = () => import('./confirm-dialog.component');
 
+/**
+ * Loads the code of a dialog. `open` drops a dialog if the user leaves the page while its code is loading. So load it before, if
+ * the user has to read it on any page.
+ */
+export const loadDialog = (load: Load): Promise<unknown> => Promise.all([loadStack(), load()]);
+
 /** Preloads the question dialog, so that it also opens when the server can't be reached. */
-export const preloadQuestion = (): void => void Promise.all([loadStack(), loadQuestion()]).catch(() => undefined);
+export const preloadQuestion = (): void => void loadDialog(loadQuestion).catch(() => undefined);
 
 /** The button of the newest popover. If the code of two popovers is still loading, only the newest opens. */
 let latestAnchor: HTMLElement | undefined;
