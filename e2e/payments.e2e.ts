@@ -303,8 +303,10 @@ test('a guest whom no schedule charges is noticed in the list of charges and at 
   const stay = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
     .find((one) => !itemsFor(store, one.id).length && typesWithoutSchedule(store, one).length)!;
+  await page.route('**/getPricesWithoutSchedule*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
   await press(page, 'Open Payments');
+  await press(page, 'Try again');
   const hint = page.getByText('There is a price for Rent, but no schedule charges it.');
   await expect(hint).toBeVisible();
 

@@ -14,6 +14,7 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { SaveResultsService } from '../../../records/save-results.service';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { Ticks } from '../../../shared/lists/ticks';
 import { shownMoney } from '../../../shared/money/money.model';
 import { InvoiceItemScheduleLinkComponent } from './invoice-item-schedule-link.component';
@@ -31,6 +32,7 @@ const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-for
     InvoiceItemScheduleLinkComponent,
     LinkChargesComponent,
     ListStateComponent,
+    LoadFailureComponent,
     MatButton,
     MatIcon,
     MatIconButton,
@@ -58,10 +60,12 @@ export class RecordPaymentsComponent {
   );
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
-  readonly #withoutSchedule = new LoadedList((stayId: number) => this.#service.getPricesWithoutSchedule(stayId));
+  protected readonly withoutSchedule = new LoadedList((stayId: number) =>
+    this.#service.getPricesWithoutSchedule(stayId),
+  );
   /** Says that prices of the stay are not charged, or not until its departure. */
   protected readonly scheduleHint = computed(() => {
-    const prices = this.#withoutSchedule.rows().join(' and ');
+    const prices = this.withoutSchedule.rows().join(' and ');
     return (
       prices && `There is a price for ${prices}, but no schedule charges it. Add a schedule under "Schedule Charges".`
     );
@@ -88,7 +92,7 @@ export class RecordPaymentsComponent {
     effect(() => (this.#question(), untracked(() => this.#offerUpdates())));
     effect(() => {
       const isLoaded = !this.list.loading() && !this.list.failure();
-      if (isLoaded && this.#record.stayId) this.#withoutSchedule.load(this.#record.stayId);
+      if (isLoaded && this.#record.stayId) this.withoutSchedule.load(this.#record.stayId);
     });
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
