@@ -69,6 +69,7 @@ export async function pressImpatiently(button: Locator, address: string): Promis
   let isSlow = true;
   await page.route(address, (route) => (isSlow ? void asked.push(route) : route.continue()));
   await button.click();
+  await expect.poll(() => asked.length).toBe(1);
   const { x, y } = (await button.boundingBox())!;
   await page.waitForTimeout(700);
   await page.mouse.click(x + 10, y + 10);

@@ -57,20 +57,17 @@ test('a status that is typed is saved even if the user leaves the field at once'
   await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
   const field = page.getByRole('combobox', { name: 'Guest Status' });
   await expect(field).toHaveText('Reserved');
-  await field.focus();
-  await press(page, 'no such status', 'Tab', 'Enter');
-  await expect(page.getByText('Nothing has changed')).toBeVisible();
-  expect(stored()).toBe(StayStatus.reserved);
-  for (const [text, status] of [
-    ['checked', StayStatus.checkedIn],
-    ['checked o', StayStatus.checkedOut],
-  ] as const) {
+  const type = async (text: string, status: number) => {
     await field.focus();
     await press(page, text, 'Tab', 'Enter');
     await expect.poll(stored).toBe(status);
-    // Until the answer arrives, buttons ignore the Enter key.
-    await expect(page.getByText('Please wait…')).toHaveCount(0);
-  }
+    // Until the answer arrives, the button ignores the Enter key.
+    await expect(page.getByText('Status not saved yet')).toHaveCount(0);
+  };
+  await type('checked', StayStatus.checkedIn);
+  await type('no such status', StayStatus.checkedIn);
+  await expect(page.getByText('Nothing has changed')).toBeVisible();
+  await type('checked o', StayStatus.checkedOut);
 });
 
 test('letters typed right after pressing a button go into the form that it opens', async ({
@@ -678,6 +675,8 @@ for (const [name, press] of Object.entries(twice))
   test(`a ${name} opens a panel in its place, which stays open`, async ({ elsewhereAs }) => {
     const page = await elsewhereAs('admin@demo.test', { at: '/main/administration/dining-rooms', hasTouch: true });
     const add = page.getByRole('button', { name: 'Add New Dining Room' });
+    // This hint comes later, and moves what is below it.
+    await page.getByText("This server has no guests' app").waitFor();
     await press(add);
     await page.waitForTimeout(700);
     await expect(add).toHaveAttribute('aria-expanded', 'true');

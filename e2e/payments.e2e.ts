@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
 import { charges, invoiceItems, invoices, itemsFor, payments } from '../server/areas/invoices/invoices.service.ts';
@@ -252,11 +252,15 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await page.getByRole('combobox', { name: 'Default Payee' }).fill('Quillfeather');
   await page.getByRole('option', { name: 'Quillfeather' }).click();
   await press(page, 'Select All');
-  // A colleague bills one of these charges first. It looks the same as the others.
   const offered = page.getByRole('dialog').getByRole('checkbox', { name: 'Parking' });
   await expect(offered).toHaveCount(3);
-  const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
-  charges(store).update(billed, { invoiceId: invoices(store).find((one) => !one.isVoid && !one.sentOn)!.id });
+  // A colleague bills one of these charges first. It looks the same as the others.
+  const colleagueFirst = (route: Route) => {
+    const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
+    charges(store).update(billed, { invoiceId: invoices(store).find((one) => !one.isVoid && !one.sentOn)!.id });
+    return route.continue();
+  };
+  await page.route('**/updateChargePayees', colleagueFirst, { times: 1 });
   await press(page, 'Submit');
   await expect(offered).toHaveCount(2);
   await press(page, 'Submit');

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/guest-services/services.service.ts';
@@ -283,7 +283,11 @@ test('the rate grid stores only confirmed changes', async ({ page, server, signe
   // A colleague's newer price is replaced only after a warning.
   await expect(group.getByLabel('End date')).toHaveValue('03/25/2050');
   await price.fill('80');
-  for (const id of ids) rates(store).update(id, { price: 70 });
+  const colleagueFirst = (route: Route) => {
+    for (const id of ids) rates(store).update(id, { price: 70 });
+    return route.continue();
+  };
+  await page.route('**/updateRates', colleagueFirst, { times: 1 });
   await group.getByLabel('Save Rate').click();
   await expect(page.getByText('Somebody else has just saved Rate')).toBeVisible();
   expect(stored()[0]).toMatchObject({ price: 70 });
