@@ -99,10 +99,12 @@ export function addSampleBilling(store: Store, today: Date): void {
     else if (index % 2) addInvoice(store, stay, own, day(-1), index % 4 === 1 ? 'unsent' : 'sent');
   });
 
-  // An example of an invoice that was changed in the accounting system.
+  // An example of an invoice that was changed in the accounting system. Its page refuses payments, so it isn't one of the newest,
+  // which people try first.
   const { id, syncInfo, total } = invoices(store)
     .by('paid', 0)
-    .findLast(({ sentOn, isVoid }) => sentOn && !isVoid)!;
+    .filter(({ sentOn, isVoid }) => sentOn && !isVoid)
+    .at(-5)!;
   invoices(store).update(id, { syncInfo: { ...syncInfo, sId2: { ...syncInfo?.sId2, totalAmt: minus(total, 25) } } });
 }
 
