@@ -5,12 +5,15 @@ import { CustomerMessageType } from '../../../src/app/guest-messages/stored-mess
 import { LabelValueType, ModuleId, ValueOperator } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
+import { Jobs } from '../../platform/jobs.ts';
+import type { Server } from '../../platform/server.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
+import { addScheduledMessages } from './scheduled-messages.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -337,6 +340,30 @@ test.each([
     storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
   },
 );
+
+test('a message that was not sent yet when the server stopped counts as missed', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const message = newMessage(beforeDeparture);
+  const inHouse = { statusFlag: StayStatus.checkedIn, departure: '2027-03-25' };
+  const guests = [newStay(inHouse), newStay(inHouse)];
+  setTime('2027-03-23T20:00');
+  await send();
+  setTime('2027-03-24T09:00');
+  const stopping = new Jobs(store);
+  addScheduledMessages(Object.create(running.server, { jobs: { value: stopping } }) as Server);
+  const written = vi.spyOn(outbox, 'send').mockImplementationOnce((letter) => {
+    void stopping.stop();
+    written.mockRestore();
+    return outbox.send(letter);
+  });
+  await stopping.run('scheduled messages');
+  setTime('2027-03-25T09:00');
+  await send();
+  const told = journeyEntries(store).filter(({ about }) => about === `message ${message.id}`);
+  expect(guests.map(lettersTo)).toEqual([1, 0]);
+  expect(told.map(({ subject }) => subject)).toEqual([`stay ${guests[1]!.id}`]);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
 
 test('switching on a scheduled message sends nothing that was due before', async () => {
   setTime('2027-03-10T12:00');
