@@ -1,5 +1,4 @@
 import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
-import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { type Customer, type User, users } from '../../platform/accounts.ts';
 import { textAsHtml, withoutEntities } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -183,8 +182,9 @@ function decided(text: string, valueOf: (name: string, field: string) => Filled 
   return kept + text.slice(from);
 }
 
-const isSet = (value: Filled | undefined) =>
-  !['', 'No', shownMoney(0)].includes(typeof value === 'object' ? value.text : (value ?? ''));
+/** An amount counts only above zero: "[if|invoice.remaining]" means that something has to be paid. */
+const unset = /^(No|\$0\.00|-\$.+)?$/;
+const isSet = (value: Filled | undefined) => !unset.test(typeof value === 'object' ? value.text : (value ?? ''));
 
 /** All placeholders and conditions that can be inserted into a text. */
 export function contentMetadata(server: Server, asker: Asker): ContentMetadata {

@@ -559,6 +559,19 @@ test('an invoice that changes while its message is open is not sent', async () =
   expect(await send(invoice)).toMatchObject({ status: 200 });
 });
 
+test('the letter of an invoice asks for a payment only if something is due', async () => {
+  const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
+  const asked: boolean[] = [];
+  for (const more of [-20, 0, 20]) {
+    const { invoiceId } = await bill((await addItem()).charges);
+    const amount = invoices(store).get(invoiceId)!.total + more;
+    await post('payCharges', { invoiceId, paymentmethodId: 3, amount });
+    const { data } = await post<MessagePreview>('previewInvoice', { invoiceId, customerMessageId });
+    asked.push(data.emailText!.includes('is due by'));
+  }
+  expect(asked).toEqual([true, false, false]);
+});
+
 test('the link for storing a card in an invoice message is for the payee, not for the guest', async () => {
   const guest = stays(store).insert({ ...model, id: undefined, contactId: other, departure: '2031-03-15' });
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId: guest.id })).charges);
