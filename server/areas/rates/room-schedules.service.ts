@@ -83,11 +83,12 @@ const billedType = (store: Store, link: ScheduleLink): number => typeOf(template
 
 const typeOf = ({ priceratetypeId, ratetypeId }: StoredTemplate): number => priceratetypeId ?? ratetypeId;
 
-const linksFor = (store: Store, stay: Stay, links = scheduleLinks(store)) => linksBeside(store, recordOf(stay), links);
+const schedulesOf = (store: Store, stay: Stay, links = scheduleLinks(store)) =>
+  linksBeside(store, recordOf(stay), links);
 
 /** The rate types that the stay's schedules charge. */
 const scheduledTypes = (store: Store, stay: Stay, links = scheduleLinks(store)): number[] =>
-  linksFor(store, stay, links).map((link) => billedType(store, link));
+  schedulesOf(store, stay, links).map((link) => billedType(store, link));
 
 /** The rate types for which a stay has a schedule or a charge. */
 export const chargedTypes = (store: Store, stay: Stay): number[] => [
@@ -115,7 +116,7 @@ export function tellFixedPrices(server: Server, before: Stay): void {
   const stay = stays(store).get(before.id)!;
   const { id } = stay;
   if (stay.roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
-  const templates = linksFor(store, stay).map((link) => templateOf(store, link));
+  const templates = schedulesOf(store, stay).map((link) => templateOf(store, link));
   for (const [ratetypeId, charged] of Map.groupBy(templates, typeOf)) {
     const rateOf = (one: Stay) => {
       const owed = ratesForStay(store, one, ratetypeId).filter(({ optional }) => !optional);
@@ -142,7 +143,7 @@ export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): v
   const { store } = server;
   const ratetypeId = billedType(store, added);
   pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
-  for (const link of linksFor(store, stay).filter(isByRoom))
+  for (const link of schedulesOf(store, stay).filter(isByRoom))
     if (billedType(store, link) === ratetypeId) scheduleLinks(store).update(link.id, { roomId: stay.roomId });
 }
 
@@ -162,7 +163,7 @@ export function billRoomOnce(server: Server, stay: Stay): boolean {
   for (const sharer of sharersOf(store, stay)) {
     const [billed] = sharersOf(store, sharer);
     if (billed!.id === sharer.id) continue;
-    const brought = linksFor(store, sharer)
+    const brought = schedulesOf(store, sharer)
       .filter(isByRoom)
       .filter((link) => isBilledToEnd(store, billed!, billedType(store, link)))
       // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
@@ -191,7 +192,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   const { store } = server;
   const { customerId, roomId } = stay;
   const ofType = (links: typeof scheduleLinks) =>
-    linksFor(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
+    schedulesOf(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
   const [standing, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
   const last = [...standing, ...removed].filter(isByRoom).sort((one, other) => other.id - one.id)[0];
   const former = standing.filter(isByRoom);
@@ -247,7 +248,7 @@ function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
 
 /** Removes the schedules that were added because of the room's rates. */
 export function stopBillingByRoom(server: Server, stay: Stay): boolean {
-  const brought = linksFor(server.store, stay).filter(isByRoom);
+  const brought = schedulesOf(server.store, stay).filter(isByRoom);
   removeLinks(server, stay, brought);
   return brought.length > 0;
 }
@@ -259,7 +260,7 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
   const links = scheduleLinks(store);
-  const [own, kept] = [linksFor(store, merged), linksFor(store, target)];
+  const [own, kept] = [schedulesOf(store, merged), schedulesOf(store, target)];
   const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
     unlessRefused(() => nextCharge(call, link)),
   );

@@ -6,7 +6,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import type { Stay } from '../../records/records.service.ts';
 import {
   charges,
@@ -84,8 +84,7 @@ export function tellVoid(server: Server, call: Call, stay: Stay): void {
   const textOf = (invoice: StoredInvoice) =>
     `Invoice ${invoice.id} is void. If the guest owes it after all, ` +
     `${billsOthers(store, stay, invoice) ? 'charge it anew' : 'reactivate it'}.`;
-  const warnings = seen.map((invoice) => warn(textOf(invoice)));
-  tellResults(server, call, 'invoices', stay.id, warnings);
+  tellWarnings(server, call, 'invoices', stay.id, 'payments', seen.map(textOf));
   if (seen.length < found.length)
     tellStaff(server, 'stay', stay.id, {
       about: 'void invoices',

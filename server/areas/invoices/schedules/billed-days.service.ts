@@ -28,6 +28,8 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  *  7. What a running schedule leaves out from the start (a late entry, nights in former rooms), a new one for the same thing
  *     leaves out, too. With "Start After Previous Invoice Item", it also leaves out the gaps between the charges before.
  *
+ * A charge by hand with the price type "Full" counts for no schedule: this is how staff say that both are owed.
+ *
  * Two acts waive nothing for the next schedule: deleting a charge on the day on which its schedule is removed, because this corrects
  * a mistake, and shortening the last charge of a schedule, because this is how staff end it.
  *
@@ -114,6 +116,9 @@ function outside<D extends BilledDays>(time: Span, days: D): D[] {
   ].filter(({ firstDay, nextStart }) => firstDay < nextStart);
 }
 
+/** The day after all these days. */
+const endOf = (all: readonly Span[]): string => latest('', ...all.map(({ nextStart }) => nextStart));
+
 /** All days before this one. */
 export const allBefore = (nextStart: string): Span => ({ firstDay: '', nextStart });
 /** All days from this one on. */
@@ -178,9 +183,8 @@ export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T):
   const firstDay = books.runOf(link)?.whole.startdate;
   if (!previousUntil || !firstDay) return leftOut;
   const known = [...running.flatMap((one) => [...one.waived, ...chargedDays(books, one)]), ...daysToSkip(books, link)];
-  const nextStart = known
-    .filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd)
-    .reduce((last, days) => latest(last, days.nextStart), firstDay);
+  const previous = known.filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd);
+  const nextStart = latest(firstDay, endOf(previous));
   return [
     ...leftOut,
     ...without([{ firstDay, nextStart, pricetypeId: PriceType.daily }], [allBefore(firstDay), ...known]),
@@ -189,7 +193,7 @@ export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T):
 
 /** Removes a link. What was waived stays so for the next one, but for two acts (see above). */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
-  const end = books.madeDays(link).reduce((last, { nextStart }) => latest(last, nextStart), '');
+  const end = endOf(books.madeDays(link));
   const isShortened = link.waived.some(({ firstDay, period }) => firstDay === end && period && period.startdate < end);
   const waived = without(
     link.waived.filter(({ on }) => on !== today),
@@ -298,9 +302,7 @@ export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period
   const run = books.runOf(link);
   if (!run || hasCharged(books, link) || runningLike(books, link).length) return [];
   const charged = [link, ...predecessorsOf(books, link)];
-  const end = charged
-    .flatMap((one) => books.madeDays(one))
-    .reduce((last, { nextStart }) => latest(last, nextStart), '');
+  const end = endOf(charged.flatMap((one) => books.madeDays(one)));
   const gap = { firstDay: end, nextStart: run.whole.startdate, pricetypeId: PriceType.daily };
   if (!end || end >= gap.nextStart) return [];
   return without(

@@ -4,7 +4,6 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contactOf, ownStays, stayInWords, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';
@@ -71,10 +70,7 @@ export function addBulkActions(server: Server): void {
         400,
         `The stay of ${stayInWords(store, current)} is the current one. Merge the other stays into it`,
       );
-    for (const each of merged) {
-      tellChargedTwice(server, call, each, target);
-      mergeStays(server, call, now(each), now(target));
-    }
+    for (const each of merged) mergeStays(server, call, now(each), now(target));
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };
   });

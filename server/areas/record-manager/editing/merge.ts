@@ -8,6 +8,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { leaveSent } from '../../guest-messages/sent-messages.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
+import { tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { joinSchedules } from '../../rates/room-schedules.service.ts';
@@ -20,6 +21,7 @@ import { childrenToMove, settleType } from './groups.ts';
 /** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
 export function mergeStays(server: Server, call: Call, merged: Stay, target: Stay): void {
   const { store } = call;
+  tellChargedTwice(server, call, merged, target);
   // The children of the merged stay move to the target, or to the target's master if the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
   for (const { id } of childrenToMove(call, merged))
