@@ -20,12 +20,12 @@ export interface Content {
   attachments: NonNullable<Letter['attachments']>;
 }
 
-/** What one request sends. Its messages share it. */
-export interface Press {
-  /** How many characters the request may still send. All copies are held in memory. */
-  characters: number;
+/** The letters that one request, or one run of a job, sends. */
+export interface LetterBatch {
+  /** How many more characters may be sent. All copies are held in memory. */
+  charactersLeft: number;
   /** The hashes of the letters that were sent. An identical letter goes to the same address only once. */
-  gone: Set<string>;
+  sent: Set<string>;
 }
 
 /** Marks the letters in the outbox to which a tester can reply in the guest's place. The reply arrives in the chat of the stay. */
@@ -37,11 +37,11 @@ export function postLetters(
   deliveries: Delivery[],
   { sender, texts, attachments }: Content,
   about: About,
-  { press, answer }: { press: Press; answer?: { to: Letter['answer']; hint: string } },
+  { batch, answer }: { batch: LetterBatch; answer?: { to: Letter['answer']; hint: string } },
 ): (Delivery & { letter: string })[] {
   const countCharacters = ({ length }: string) => {
-    press.characters -= length;
-    if (press.characters < 0)
+    batch.charactersLeft -= length;
+    if (batch.charactersLeft < 0)
       throw new Refusal(
         400,
         'This message is too long for so many recipients. Shorten it, or send it to fewer at once.',
@@ -66,8 +66,8 @@ export function postLetters(
     const reader = way === 'push' ? to.contactId : plainAddress(address);
     const compared = { ...content, attachments: isMail(delivery) && files };
     const letter = hash('sha256', JSON.stringify([way, reader, compared]));
-    if (press.gone.has(letter)) return [];
-    press.gone.add(letter);
+    if (batch.sent.has(letter)) return [];
+    batch.sent.add(letter);
     countCharacters(content.text);
     const isForChat = chatStay && way !== 'fax' && to.contactId === chatStay.contactId;
     const answering = answer

@@ -18,7 +18,7 @@ import { lastDayOf, personName } from '../records/records.service.ts';
 import { attachedFor } from './attachments.ts';
 import { isMail, missedIn, planDelivery, ways } from './delivery.ts';
 import { recordSent } from './journey-entry.ts';
-import { lettersForOtherRooms, postLetters, type Press } from './letters.service.ts';
+import { type LetterBatch, lettersForOtherRooms, postLetters } from './letters.service.ts';
 import { admitted } from './limits.service.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
@@ -42,13 +42,13 @@ export interface Outgoing extends MessageTexts {
   secret?: string;
   /** Called with the details of the sent message, as the journey stores them. */
   onSent?: (details: object) => void;
-  /** Shared by all messages that one request sends. */
-  press?: Press;
+  /** Shared by all messages of one request or job. By default, the message has a batch of its own. */
+  batch?: LetterBatch;
   /** Sent while no user looks on. */
   isByItself?: boolean;
 }
 
-export const newPress = (): Press => ({ characters: 100_000_000, gone: new Set() });
+export const newBatch = (): LetterBatch => ({ charactersLeft: 100_000_000, sent: new Set() });
 
 function filledTexts(server: Server, texts: MessageTexts, about: About) {
   return {
@@ -204,7 +204,7 @@ const noRecipient = ({ name }: Outgoing, { contact }: About): RecipientOutcome =
  */
 export function send(server: Server, outgoing: Outgoing, about: About): SendOutcomes {
   const { store } = server;
-  const { channelId, source, isByItself, press = newPress() } = outgoing;
+  const { channelId, source, isByItself, batch = newBatch() } = outgoing;
   const texts = filledTexts(server, outgoing, about);
   if (sentTexts(channelId, texts).some(holdsManualTag)) throw new Refusal(400, 'Please replace all [manual] tags');
 
@@ -227,8 +227,8 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
   });
   const sender = senderOf(store, about, outgoing.emailFromType, outgoing.emailFromId);
   const content = { sender, texts, attachments };
-  if (isByItself) for (const letter of lettersForOtherRooms(store, about)) press.gone.add(letter);
-  const posted = postLetters(server, deliveries, content, about, { press, answer: outgoing.answer });
+  if (isByItself) for (const letter of lettersForOtherRooms(store, about)) batch.sent.add(letter);
+  const posted = postLetters(server, deliveries, content, about, { batch, answer: outgoing.answer });
   const letters = posted.map(({ letter }) => letter);
   recordSent(server, outgoing, about, deliveries, letters, content);
   return { ...outcomes, success: posted.map(({ contact, way }) => ({ contact, message: `${ways[way].name} sent` })) };

@@ -18,7 +18,7 @@ import {
 } from './edits.service.ts';
 import { invoiceOccasion, occasionsOf, type Occasion } from './occasions.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
-import { demandAdmitted, newPress, previewOf, send, sendStored, type Outgoing } from './send.service.ts';
+import { demandAdmitted, newBatch, previewOf, send, sendStored, type Outgoing } from './send.service.ts';
 import { ownMessages, type StoredMessage } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
@@ -164,9 +164,9 @@ function sendEach(
   { overrideSendLimit, edits, areMany }: { overrideSendLimit?: boolean; edits: Partial<Outgoing>; areMany?: boolean },
 ): SendOutcomes {
   const all: SendOutcomes = { success: [], undefined: [], fail: [] };
-  const press = newPress();
+  const batch = newBatch();
   for (const { about, attachments, edits: own } of occasions) {
-    const how = { overrideSendLimit, edits: { ...edits, ...own, press }, attachments };
+    const how = { overrideSendLimit, edits: { ...edits, ...own, batch }, attachments };
     const { success, ...missed } = sendStored(server, message, about, how);
     all.success.push(...success);
     for (const kind of ['undefined', 'fail'] as const)

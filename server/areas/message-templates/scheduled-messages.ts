@@ -11,7 +11,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { misfitOf } from '../guest-messages/limits.service.ts';
 import { aboutRecord } from '../guest-messages/render.service.ts';
-import { newPress, sendByItself, tellTooLate } from '../guest-messages/send.service.ts';
+import { newBatch, sendByItself, tellTooLate } from '../guest-messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { lastDayOf, type Stay } from '../records/records.service.ts';
 import { anchorOf, dueStays, isOnce, timesOf } from './due-stays.ts';
@@ -58,7 +58,7 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   yield () => tellMissed(server, customer, scheduled, last ?? moment);
 
   // Shared by all messages of this run, so that a guest with two stays gets an identical letter only once.
-  const press = newPress();
+  const batch = newBatch();
   for (const message of scheduled) {
     const { from, until } = timesOf(message);
     const isTime = until < from ? time >= from || time <= until : time >= from && time <= until;
@@ -74,7 +74,7 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
           const advice =
             'When you add the address today, the message goes out by itself. If this entry stays open, please send it yourself.';
           // If the guest has no address, the message is tried again as long as it is due.
-          if (sendByItself(server, message, about, { advice, edits: { press } }) !== 'unreached')
+          if (sendByItself(server, message, about, { advice, edits: { batch } }) !== 'unreached')
             noteTurn(store, message, stay, day);
         };
       }

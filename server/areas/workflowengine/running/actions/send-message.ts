@@ -2,7 +2,7 @@ import type { Call } from '../../../../platform/endpoint.ts';
 import type { Server } from '../../../../platform/server.ts';
 import { occasionsOf } from '../../../guest-messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
-import { newPress, sendByItself } from '../../../guest-messages/send.service.ts';
+import { newBatch, sendByItself } from '../../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../guest-messages/stored-messages.service.ts';
 import { sendInvoice } from '../../../invoices/automation.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
@@ -34,13 +34,13 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
  * then contains the reason. Refuses if there is currently no recipient.
  */
 function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): boolean {
-  const press = newPress();
+  const batch = newBatch();
   const advice = 'Please correct this, and send the message yourself.';
   const results = occasionsOf(server, call, about, message)
     .filter((occasion) => !occasion.about.invoice?.manualSendOnly)
     .map(({ about, edits, attachments }) => {
       if (about.invoice) return sendInvoice(server, call, about.invoice, message) ? 'sent' : 'unreached';
-      return sendByItself(server, message, about, { advice, edits: { ...edits, press }, attachments });
+      return sendByItself(server, message, about, { advice, edits: { ...edits, batch }, attachments });
     });
   if (results.includes('sent')) return true;
   if (results.includes('unreached')) return false;
