@@ -140,7 +140,9 @@ test('drafts that are written in two windows are in both groups after a reload',
   await other.goto(page.url());
   const typed = ['No towels in 204', 'The lift is stuck'];
   const open = async (one: Page, index: number) => {
-    await one.getByRole('navigation', { name: 'Groups' }).getByRole('link').nth(index).click();
+    const group = one.getByRole('navigation', { name: 'Groups' }).getByRole('link').nth(index);
+    await group.click();
+    await expect(group).toHaveAttribute('aria-current', 'page');
     return one.getByPlaceholder('Enter Chat');
   };
   for (const [index, one] of [page, other].entries()) await (await open(one, index)).fill(typed[index]!);

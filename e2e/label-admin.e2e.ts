@@ -268,8 +268,7 @@ test('a stored filter with a deleted label still opens the list, and the dialog 
   await signedInAs('admin@demo.test');
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   await page.getByRole('button', { name: 'Add a row' }).click();
-  await page.locator('label-filter-row').getByRole('combobox', { name: 'Label', exact: true }).click();
-  await page.getByRole('option', { name: 'VIP', exact: true }).click();
+  await choose(page.locator('label-filter-row'), 'Label', 'VIP');
   await page.getByRole('button', { name: 'Apply' }).click();
   await expect(page.locator('app-filter-summary')).toContainText('VIP');
 

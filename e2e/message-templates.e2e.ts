@@ -115,10 +115,11 @@ test('an unknown placeholder is named in the notice after saving', async ({ page
   await expect(page.getByText(/\[guest\.fullname\] is no placeholder.*Message Added/s)).toBeVisible();
 });
 
-test('a filtered list of messages is sorted, and a keyword is saved', async ({ page, signedInAs }) => {
+test('a filtered list of messages is sorted, and a keyword is saved', async ({ page, server, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: list });
   const names = page.locator('a.opens');
-  await expect(names.first()).toBeVisible();
+  // A long list is drawn in several steps.
+  await expect(names).toHaveCount(storedMessages(server.local.store).by('customerId', 1).length);
   const before = await names.allTextContents();
   const rooms = before.filter((name) => /room/i.test(name));
 
