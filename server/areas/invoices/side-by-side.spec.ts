@@ -379,6 +379,7 @@ test('a merged stay with the same schedule twice is charged for no day anew, als
   expect(await billed(kept)).toEqual(months);
   itIs('2031-09-02');
   await remove();
+  expect(told).toContain('Rent, 10/01/2031 to 10/31/2031: $1,000.00');
   await (await schedule({ stay: kept }, rent, newSchedule(eachMonth))).bill();
   expect(await billed(kept)).toEqual(months);
 });

@@ -8,19 +8,10 @@ import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import {
-  charges,
-  invoiceItems,
-  invoices,
-  isInvoiced,
-  itemsFor,
-  statusNow,
-  stayIdOf,
-  type StoredItem,
-} from '../invoices.service.ts';
+import { charges, invoices, isInvoiced, itemsFor, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
-import { runsFor, standingDays } from '../schedules/charged-days.ts';
+import { madeBy, runsFor, standingDays } from '../schedules/charged-days.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { templateOf } from '../schedules/schedules.service.ts';
 import type { ChangedStay } from './after-change.ts';
@@ -102,8 +93,7 @@ function billedBySchedule(store: Store, { link, run }: Running) {
 
 /** A schedule with dates of its own bills days that the stay doesn't have. Its open charges for these days stay, too. */
 function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }: Running): string[] {
-  const open = invoiceItems(store)
-    .by('linkId', link.id)
+  const open = madeBy(store, link)
     .filter((item) => !isInvoiced(store, item))
     .map((item) => spanOf(item, item.period));
   const firstFrom = (day: string) => {

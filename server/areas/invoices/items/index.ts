@@ -126,7 +126,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
   return saved;
 }
 
-/** Tells for which days of a charge by hand a schedule makes one, too, or may do so, and which days it leaves out instead. */
+/** What the user reads about a charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
 function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
@@ -136,7 +136,10 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
     ? billedNext(store, item, firstDay).filter(({ link, startdate }) => links.includes(link) && startdate <= lastDay)
     : links.map((link) => ({ link, startdate: firstDay }));
   return [
-    ...chargedBefore(store, compared).map(alsoCharged),
+    ...chargedBefore(store, compared).map(
+      (made) =>
+        `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
+    ),
     ...found.map(({ link, startdate }) => {
       const { invoiceitemtemplatename: template } = templateOf(store, link);
       const days = shownDays(startdate, lastDay);
@@ -146,9 +149,6 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
     }),
   ];
 }
-
-const alsoCharged = (made: StoredItem) =>
-  `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`;
 
 /** Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. */
 const asDaily = (item: Draft<StoredItem>, days: number): Draft<StoredItem> => ({

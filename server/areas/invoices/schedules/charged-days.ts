@@ -2,7 +2,7 @@ import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import type { Collection, Draft, Store, Stored } from '../../../platform/store.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, isOwed, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceFinder } from '../items/day-prices.ts';
@@ -66,13 +66,11 @@ function pricesOf(store: Store, link: ScheduleLink): (day: string) => Price {
   };
 }
 
-type ByHand = Omit<StoredItem, 'id'>;
-
 /**
  * Returns a test whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be owed in addition, like
  * one more cleaning.
  */
-function fitting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
+function fitting(store: Store, link: ScheduleLink): (item: Draft<StoredItem>) => boolean {
   const { id, ratetypeId } = templateOf(store, link);
   const priceOn = pricesOf(store, link);
   return (item) =>
@@ -83,7 +81,7 @@ function fitting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
 }
 
 /** Returns a test whether a charge by hand counts for this link. */
-function counting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
+function counting(store: Store, link: ScheduleLink): (item: Draft<StoredItem>) => boolean {
   const fits = fitting(store, link);
   const others = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, link, links));
   return (item) =>
@@ -92,13 +90,17 @@ function counting(store: Store, link: ScheduleLink): (item: ByHand) => boolean {
 }
 
 /** The running link that has made a charge, or those for which a charge by hand counts. */
-export function linksFor(store: Store, item: ByHand): ScheduleLink[] {
+export function linksFor(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
   const { linkId } = item;
   if (!linkId) return linksBeside(store, item).filter((link) => counting(store, link)(item));
   // Staff may have assigned the charge to another stay since.
   const maker = scheduleLinks(store).get(linkId);
   return maker ? [maker] : linksBeside(store, item).filter(({ merged }) => merged?.includes(linkId));
 }
+
+/** The charges that a schedule has made, also under the ids of links that a merge has joined with it. */
+export const madeBy = (store: Store, link: ScheduleLink): StoredItem[] =>
+  linkIdsOf(link).flatMap((id) => invoiceItems(store).by('linkId', id));
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {
@@ -129,7 +131,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
       };
     },
     priceOf: (link, day) => pricesOf(store, link)(day),
-    madeDays: (link) => linkIdsOf(link).flatMap((id) => invoiceItems(store).by('linkId', id).flatMap(standingDays)),
+    madeDays: (link) => madeBy(store, link).flatMap(standingDays),
     byHandDays: (link) =>
       items()
         .filter(({ linkId }) => !linkId)
@@ -140,18 +142,17 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
 }
 
 /** What schedules have charged for the same thing and days as a charge by hand. */
-export function chargedBefore(store: Store, item: ByHand): StoredItem[] {
+export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem[] {
   return [scheduleLinks(store), removedLinks(store)]
     .flatMap((links) => linksBeside(store, item, links))
     .filter((link) => counting(store, link)(item))
-    .flatMap(linkIdsOf)
-    .flatMap((id) => invoiceItems(store).by('linkId', id))
+    .flatMap((link) => madeBy(store, link))
     .filter((made) => standingDays(made).some((days) => meet(days, daysOf(item))))
     .filter((made) => isOwed(store, made));
 }
 
 /** Call it after a charge was changed or deleted. If its schedule is running, it leaves out the days that the charge has lost. */
-export function noteCorrection(store: Store, before: ByHand): void {
+export function noteCorrection(store: Store, before: Draft<StoredItem>): void {
   const [link] = before.linkId ? linksFor(store, before) : [];
   if (link) waive(chargeBooks(store, link), link, daysOf(before), todayOf(store, before.customerId));
 }
@@ -173,7 +174,11 @@ export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; r
   });
 
 /** What schedules charge next from this day on: those for which a charge by hand counts, and those that begin after it. */
-export function billedNext(store: Store, item: ByHand, day: string): { link: ScheduleLink; startdate: string }[] {
+export function billedNext(
+  store: Store,
+  item: Draft<StoredItem>,
+  day: string,
+): { link: ScheduleLink; startdate: string }[] {
   const { firstDay, nextStart } = spanOf(item);
   const replaced = linksFor(store, item);
   return runsFor(store, item).flatMap(({ link, run }) => {
@@ -189,7 +194,7 @@ export function billedNext(store: Store, item: ByHand, day: string): { link: Sch
  * Refuses a charge from its preview if somebody else has created it meanwhile. If taxes end within a charge, it is saved in
  * parts, and the first part leaves out the days of the others.
  */
-export function checkNotMade(store: Store, link: ScheduleLink, item: ByHand): void {
+export function checkNotMade(store: Store, link: ScheduleLink, item: Draft<StoredItem>): void {
   const { startdate } = item.period!;
   const isNextPart = item.taxableThreshold !== null && item.startdate > startdate;
   const books = chargeBooks(store, link);

@@ -16,13 +16,13 @@ import { rates } from '../../rates/rates.service.ts';
 import { leaveToStaff } from '../../rates/room-schedules.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
-import { invoiceItems, isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
+import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
 import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { chargedTwice, gapBefore, hasCharged, predecessorsOf, waivedBefore } from './billed-days.service.ts';
-import { chargeBooks, chargesFor } from './charged-days.ts';
+import { chargeBooks, chargesFor, madeBy } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import type { Period } from './periods.service.ts';
@@ -173,9 +173,7 @@ function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
     const text = chargedByBoth(templateOf(store, other).invoiceitemtemplatename, days, 'charge');
     return { notificationtypeId: 2, icon: 'schedule', text };
   });
-  const coming = invoiceItems(store)
-    .by('linkId', link.id)
-    .filter((item) => item.startdate > today && !isInvoiced(store, item));
+  const coming = madeBy(store, link).filter((item) => item.startdate > today && !isInvoiced(store, item));
   const heading =
     'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.';
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
