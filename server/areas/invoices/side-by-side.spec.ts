@@ -117,6 +117,21 @@ async function byHand(
   await post('/invoices/addInvoiceItem', { ...what, baseprice, quantity, price, startdate, enddate, charges });
 }
 
+/** Adds a month's rent by hand with the price type "Full". */
+const atOnce = (customerguestinstanceId: number, invoiceitemname: string, startdate: string, enddate: string) =>
+  post('/invoices/addInvoiceItem', {
+    customerguestinstanceId,
+    invoiceitemname,
+    startdate,
+    enddate,
+    ratetypeId: rentType,
+    pricetypeId: full,
+    baseprice: 1000,
+    quantity: 1,
+    price: 1000,
+    charges: [{ chargename: invoiceitemname, price: 1000, payeeId: model.contactId }],
+  });
+
 /** Changes the dates of a stay, and updates its charges. */
 async function change(
   guestId: number,
@@ -701,14 +716,24 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), byMonth);
   await bill(1);
   await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
-  const charges = [{ chargename: 'October', price: 1000, payeeId: model.contactId }];
-  const october = { invoiceitemname: 'October', startdate: '2031-10-01', enddate: '2031-10-31', price: 1000, charges };
-  const atOnce = { ratetypeId: rentType, pricetypeId: full, baseprice: 1000, quantity: 1 };
-  await post('/invoices/addInvoiceItem', { customerguestinstanceId: stay, ...october, ...atOnce });
+  await atOnce(stay, 'October', '2031-10-01', '2031-10-31');
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
     '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If it stands for these days, give it another price type than "Full".',
+  ]);
+});
+
+test('who enters a deleted charge again as "Full" reads that its schedule may charge the days after all', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  await bill(1);
+  await post('/invoices/deleteInvoiceItem', (await itemsOf(stay))[0]!);
+  told.length = 0;
+  await atOnce(stay, 'September', '2031-09-01', '2031-09-30');
+  await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
+  expect(told).toEqual([
+    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If it stands for these days, give it another price type than "Full".',
   ]);
 });
 

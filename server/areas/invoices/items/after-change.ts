@@ -155,16 +155,15 @@ function grown(store: Store, item: StoredItem, own: Span, former: Span, now: Spa
   const others = itemsFor(store, servedStay(item)!)
     .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
     .map((one) => spanOf(one));
-  const billedFrom = (day: string) => billedNext(store, item, day).map(({ startdate }) => startdate);
   const span = { ...own };
   if (own.firstDay === former.firstDay && now.firstDay < own.firstDay) {
     const ends = others.map((one) => one.nextStart).filter((day) => day <= own.firstDay);
-    const isBilled = billedFrom(now.firstDay).some((day) => day < own.firstDay);
+    const isBilled = billedNext(store, item, now.firstDay).some((day) => day < own.firstDay);
     if (!isBilled) span.firstDay = latest(now.firstDay, ...ends);
   }
   if (own.nextStart === former.nextStart && now.nextStart > own.nextStart) {
     const starts = others.map((one) => one.firstDay).filter((day) => day >= own.nextStart);
-    span.nextStart = earliest(now.nextStart, ...starts, ...billedFrom(own.nextStart));
+    span.nextStart = earliest(now.nextStart, ...starts, ...billedNext(store, item, own.nextStart));
   }
   return span;
 }

@@ -12,8 +12,8 @@ import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type Store
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import { billedNext, chargedBefore, checkNotMade, linksFor, noteCorrection } from '../schedules/charged-days.ts';
-import { spanOf } from '../schedules/periods.service.ts';
+import { chargedBefore, checkNotMade, linksFor, noteCorrection, runOfLink } from '../schedules/charged-days.ts';
+import { nextPeriod, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { ownLinks, ownSchedules, templateOf } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
@@ -131,16 +131,18 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
   const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
-  const links = linksFor(store, compared);
-  const found = isByTime(item)
-    ? billedNext(store, item, firstDay).filter(({ link, startdate }) => links.includes(link) && startdate <= lastDay)
-    : links.map((link) => ({ link, startdate: firstDay }));
+  const coming = linksFor(store, compared).flatMap((link) => {
+    // Waived days are charged after all if the stay is cancelled and booked again. A charge as "Full" doesn't prevent that.
+    const run = unlessRefused(() => runOfLink(store, isByTime(item) ? link : { ...link, waived: [] }));
+    const next = run && nextPeriod(run, () => compared.pricetypeId, firstDay);
+    return next && next.startdate <= lastDay ? { link, startdate: next.startdate } : [];
+  });
   return [
     ...chargedBefore(store, compared).map(
       (made) =>
         `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
     ),
-    ...found.map(({ link, startdate }) => {
+    ...coming.map(({ link, startdate }) => {
       const { invoiceitemtemplatename: template } = templateOf(store, link);
       const days = shownDays(startdate, lastDay);
       return isByTime(item)

@@ -173,20 +173,15 @@ export const runsFor = (store: Store, of: BilledRecord): { link: ScheduleLink; r
     return run ? { link, run } : [];
   });
 
-/** What schedules charge next from this day on: those for which a charge by hand counts, and those that begin after it. */
-export function billedNext(
-  store: Store,
-  item: Draft<StoredItem>,
-  day: string,
-): { link: ScheduleLink; startdate: string }[] {
+/** On which days schedules charge next: those for which a charge by hand counts, and those that begin after it. */
+export function billedNext(store: Store, item: Draft<StoredItem>, day: string): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const replaced = linksFor(store, item);
   return runsFor(store, item).flatMap(({ link, run }) => {
     const isAfter = run.whole.startdate >= nextStart || link.leftOut.some(covers(firstDay));
     const isAlike = templateOf(store, link).ratetypeId === item.ratetypeId;
     if (!replaced.includes(link) && !(isAfter && isAlike)) return [];
-    const next = nextPeriod(run, () => item.pricetypeId, day);
-    return next ? { link, startdate: next.startdate } : [];
+    return nextPeriod(run, () => item.pricetypeId, day)?.startdate ?? [];
   });
 }
 
