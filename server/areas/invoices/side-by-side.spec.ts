@@ -399,10 +399,13 @@ test('a merged stay with the same schedule twice is charged for no day anew, als
   expect(await billed(kept)).toEqual(months);
 });
 
-test.each<[string, string, (stay: number, payer: number) => Record]>([
-  ['for their own stays', 'Other half', (_stay, payer) => ({ stay: payer })],
-  ['for one stay', 'Half', (stay, payer) => ({ stay, payer })],
-])('who merges the records of two who each pay half %s reads that one half ends', async (_what, name, second) => {
+const addIt = 'add the schedule under "Payments", "Schedule Charges"';
+const replaceIt = 'replace the other one under "Payments", "Schedule Charges", with a schedule for both amounts';
+test.each<[string, string, string, (stay: number, payer: number) => Record]>([
+  ['for their own stays', 'Other half', addIt, (_stay, payer) => ({ stay: payer })],
+  ['for their own stays by the same schedule', 'Half', replaceIt, (_stay, payer) => ({ stay: payer })],
+  ['for one stay', 'Half', replaceIt, (stay, payer) => ({ stay, payer })],
+])('who merges the records of two who each pay half %s reads that one half ends', async (_what, name, way, second) => {
   const [stay, payer] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
   const [half, each] = [newTemplate('Half', 500, monthly), newSchedule(eachMonth)];
   await schedule({ stay }, half, each);
@@ -410,7 +413,7 @@ test.each<[string, string, (stay: number, payer: number) => Record]>([
   await post('/management/mergeGuestRecords/', { masterGuestId: stay, guestList: [payer] });
   expect(told).toEqual([
     `The schedule of "${name}" has ended with the merge, because another one charges Rent, too. If both are owed, ` +
-      'somebody who may see the charges has to add the schedule under "Payments", "Schedule Charges".',
+      `somebody who may see the charges has to ${way}.`,
   ]);
 });
 
@@ -569,7 +572,21 @@ test('a schedule without "Create In Past" doesn\'t bill past weeks after a stay 
   const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
   const [link] = (await desk.call<ScheduledTemplate[]>(listed)).data;
   expect(link!.validation!['next']!.warntext).toBe(
-    'The days from 09/15/2031 to 09/21/2031 are not charged, because "Create In Past" is off.',
+    'The days from 09/15/2031 to 09/21/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
+  );
+});
+
+test('a schedule without "Create In Past" names the months before it was added as not charged', async () => {
+  const stay = newStay('2031-07-10', '2031-12-01');
+  await schedule(
+    { stay },
+    newTemplate('Rent', 1000, monthly),
+    newSchedule(eachMonth, { createinpast: false, prorate: true }),
+  );
+  const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
+  const [link] = (await desk.call<ScheduledTemplate[]>(listed)).data;
+  expect(link!.validation!['next']!.warntext).toBe(
+    'It charges from 09/01/2031 on. The days from 07/10/2031 to 08/31/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
   );
 });
 
@@ -701,7 +718,7 @@ test('after a charge by hand from the template of a schedule, the user reads whi
   await byHand(stay, 'Furniture', '2031-10-11', '2031-10-21', 10, furniture);
   await byHand(stay, 'Late rent', '2031-10-21', '2031-10-31', 10, { baseprice: 40, invoiceitemtemplateId: rent });
   expect(told).toEqual([
-    'The schedule of "Rent" leaves out 10/21/2031 to 10/30/2031, which "Late rent" stands for. If both are owed, give it the price type "Full".',
+    'The schedule of "Rent" doesn\'t charge 10/21/2031 to 10/30/2031, because "Late rent" does. If both are owed, give your charge the price type "Full".',
   ]);
   const lateRent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Late rent');
   await post('/invoices/updateInvoiceItem', { ...lateRent, pricetypeId: full });
@@ -720,7 +737,7 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
-    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If it stands for these days, give it another price type than "Full".',
+    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give your charge another price type than "Full".',
   ]);
 });
 
@@ -733,7 +750,7 @@ test('who enters a deleted charge again as "Full" reads that its schedule may ch
   await atOnce(stay, 'September', '2031-09-01', '2031-09-30');
   await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
   expect(told).toEqual([
-    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If it stands for these days, give it another price type than "Full".',
+    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
   ]);
 });
 

@@ -1,6 +1,6 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
-import { dayPlus, shownDays, todayOf } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
@@ -225,17 +225,17 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
 /** In days. Who is entered later than this after the arrival may have been billed elsewhere. */
 const lateEntry = 7;
 
-/** A stay that was entered late isn't charged for the months before. Staff read which days that concerns. */
+/** A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. */
 function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
   const { id, arrival, bookedOn } = stay;
   if (!bookedOn || bookedOn <= dayPlus(arrival, { days: lateEntry })) return;
-  const leftOut = beginLate(server.store, link, bookedOn);
-  if (!leftOut) return;
+  const firstDay = beginLate(server.store, link, bookedOn);
+  if (!firstDay) return;
   const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
   const text =
-    `${rateTypeName(ratetypeId)} is not charged for ${shownDays(leftOut.startdate, leftOut.enddate)}, because the stay was ` +
-    'entered later. If it is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply ' +
-    `the template "${invoiceitemtemplatename}".`;
+    `${rateTypeName(ratetypeId)} is charged only from ${shownDay(firstDay)} on, because the stay was entered later. If the time ` +
+    'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply the template ' +
+    `"${invoiceitemtemplatename}".`;
   tellStaff(server, 'stay', id, { about: `days before the entry, rate type ${ratetypeId}`, text });
 }
 
@@ -270,14 +270,22 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
   // The merge itself joins equal schedules.
   const isReplaced = (link: ScheduleLink) =>
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
-  removeLinks(server, merged, own.filter(isReplaced));
+  const replaced = own.filter(isReplaced);
+  removeLinks(server, merged, replaced);
   merge();
-  const ended = charging.filter(({ id }) => !links.get(id)).map((link) => templateOf(store, link));
-  const texts = ended.map(
-    ({ invoiceitemtemplatename, ratetypeId }) =>
-      `The schedule of "${invoiceitemtemplatename}" has ended with the merge, because another one charges ` +
-      `${rateTypeName(ratetypeId)}, too. If both are owed, somebody who may see the charges has to ${addSchedule}.`,
-  );
+  const texts = charging
+    .filter(({ id }) => !links.get(id))
+    .map((link) => {
+      const { invoiceitemtemplatename, ratetypeId } = templateOf(store, link);
+      // A stay can't have the same schedule twice, so an equal one can't be added again.
+      const wayOut = replaced.includes(link)
+        ? addSchedule
+        : 'replace the other one under "Payments", "Schedule Charges", with a schedule for both amounts';
+      return (
+        `The schedule of "${invoiceitemtemplatename}" has ended with the merge, because another one charges ` +
+        `${rateTypeName(ratetypeId)}, too. If both are owed, somebody who may see the charges has to ${wayOut}.`
+      );
+    });
   tellWarnings(server, call, stayRights, target.id, 'schedule', texts);
 }
 

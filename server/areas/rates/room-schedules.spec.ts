@@ -281,16 +281,11 @@ test.each<[string, Months, number[]]>([
 });
 
 test.each<[string, object, number[], string]>([
-  ['each month', { createinpast: true }, [0, 0, 1500, 1500], '12/01/2030 to 01/31/2031'],
-  [
-    'once',
-    { invoiceitemschedulefrequencyId: ScheduleFrequency.once },
-    [0, 0, 1.71 * 1500, 0],
-    '12/01/2030 to 02/09/2031',
-  ],
+  ['each month', { createinpast: true }, [0, 0, 1500, 1500], '02/01/2031'],
+  ['once', { invoiceitemschedulefrequencyId: ScheduleFrequency.once }, [0, 0, 1.71 * 1500, 0], '02/10/2031'],
 ])(
   'a tenant who is entered ten weeks after the arrival is not charged for the past: %s',
-  async (_what, how, sums, days) => {
+  async (_what, how, sums, firstDay) => {
     const desk = new Desk();
     const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, ...how };
     const roomId = newRoom('Entered late', [
@@ -305,7 +300,7 @@ test.each<[string, object, number[], string]>([
     }
     expect(desk.sums()).toEqual(sums);
     expect(journeyOf(store, ['stay', desk.stayId]).map(({ message }) => message)).toContainEqual(
-      expect.stringContaining(`Rent is not charged for ${days}`),
+      expect.stringContaining(`Rent is charged only from ${firstDay} on`),
     );
   },
 );

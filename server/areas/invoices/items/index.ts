@@ -146,8 +146,8 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
       const { invoiceitemtemplatename: template } = templateOf(store, link);
       const days = shownDays(startdate, lastDay);
       return isByTime(item)
-        ? `The schedule of "${template}" leaves out ${days}, which "${item.invoiceitemname}" stands for. If both are owed, give it the price type "Full".`
-        : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If it stands for these days, give it another price type than "Full".`;
+        ? `The schedule of "${template}" doesn't charge ${days}, because "${item.invoiceitemname}" does. If both are owed, give your charge the price type "Full".`
+        : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give your charge another price type than "Full".`;
     }),
   ];
 }

@@ -207,7 +207,7 @@ function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof ne
   if (hasCharged(books, link)) return [];
   const { item, createOn, waitsFor: other } = next;
   const { startdate, invoicestartdate } = item;
-  const isLeftOut = [link, ...predecessorsOf(books, link)].some(({ leftOut }) => leftOut.length);
+  const isLeftOut = next.leftOut || [link, ...predecessorsOf(books, link)].some(({ leftOut }) => leftOut.length);
   const why = waived.length || isLeftOut ? '' : ': the days before are charged already';
   return [
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
@@ -228,7 +228,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
       ...(finished ? [] : startNotes(store, stored, next, waived)),
       isLate && 'The next charge is overdue.',
       leftOut &&
-        `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off.`,
+        `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".`,
       waivedDays(templateOf(store, stored).invoiceitemtemplatename, waived, 'charge'),
       unchargedDays(gapBefore(chargeBooks(store, stored), stored), 'charge'),
     ].filter(Boolean);

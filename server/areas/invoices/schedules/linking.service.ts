@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
-import { dayPlus, todayOf } from '../../../platform/days.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
@@ -18,7 +18,7 @@ import {
 } from './billed-days.service.ts';
 import { chargeBooks, daysOf } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
-import { nextPeriod, type Period, type Run } from './periods.service.ts';
+import { nextPeriod, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
@@ -61,9 +61,9 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 
 /**
  * For a stay that was entered long after its arrival: lets its new schedule begin with the running period, or if it charges
- * once, with `entered`. Returns the days that it leaves out.
+ * once, with `entered`. Returns the first day that it charges. Undefined if it leaves out none.
  */
-export function beginLate(store: Store, link: ScheduleLink, entered: string): Period | undefined {
+export function beginLate(store: Store, link: ScheduleLink, entered: string): string | undefined {
   const run = chargeBooks(store, link).runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
@@ -72,7 +72,7 @@ export function beginLate(store: Store, link: ScheduleLink, entered: string): Pe
   if (!begin || begin <= first.startdate) return undefined;
   const past = { firstDay: first.startdate, nextStart: begin, pricetypeId: PriceType.daily };
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
-  return { startdate: first.startdate, enddate: dayPlus(begin, { days: -1 }) };
+  return begin;
 }
 
 const withPast = (run: Run, createinpast: boolean): Run => ({ ...run, schedule: { ...run.schedule, createinpast } });

@@ -44,4 +44,4 @@ export const waitsFor = (template: string, createOn: string, what: What): string
 /** Rule 5: a schedule was removed after the one with this template has begun to charge the same days. */
 export const chargedByBoth = (template: string, days: Period, what: What): string =>
   `The removed schedule and "${template}" have both charged ${shown(days)}, or will do so. ` +
-  `If these days are owed only once, delete or shorten the ${what}s of the removed schedule.`;
+  `If these days are owed only once, delete or shorten the ${what}s that are not owed.`;
