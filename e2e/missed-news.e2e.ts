@@ -2,6 +2,7 @@ import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { posts } from '../server/areas/posts/posts.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
 import type { Store } from '../server/platform/store.ts';
 import { expect, test } from './console.ts';
 import { eventsOf } from './events.ts';
@@ -82,7 +83,9 @@ test("the first message of a guest is announced, even if the user hasn't touched
   await signedInAs('frontdesk@demo.test', { at: '/main/records' });
   await expect(page.locator('app-contact-record').first()).toBeVisible();
   const [first, second] = stays(server.local.store).filter(({ statusFlag }) => statusFlag === 2);
-  await page.waitForLoadState('networkidle');
+  const { id } = users(server.local.store).by('username', 'frontdesk@demo.test')[0]!;
+  // The messages arrive right after the page has connected, before the code that shows them is loaded.
+  await expect.poll(() => server.local.events.isOnline(id), { intervals: [5] }).toBe(true);
   guestWrites(server.local, first!, 'Is the pool open?');
   guestWrites(server.local, second!, 'Where is my taxi?');
   for (const message of ['Is the pool open?', 'Where is my taxi?'])
