@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
+import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
@@ -12,6 +13,7 @@ import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { removeUnbilled } from './automation.service.ts';
+import { invoices } from './invoices.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -751,6 +753,30 @@ test('who enters a deleted charge again as "Full" reads that its schedule may ch
   await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
   expect(told).toEqual([
     '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+  ]);
+});
+
+test('who reactivates an invoice reads which of its days staff have charged anew meanwhile', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  await bill(2);
+  const { charges } = (await itemsOf(stay)).find(({ startdate }) => startdate!.startsWith('2031-09'))!;
+  const { invoiceId } = await post<Invoice>('/invoices/addInvoice/', { payeeId: model.contactId, charges });
+  const reopen = async (meanwhile?: () => Promise<void>) => {
+    invoices(store).update(invoiceId, { sentOn: '2031-09-01T16:00:00Z' });
+    await post('/invoices/voidInvoice', { invoiceId });
+    await meanwhile?.();
+    told.length = 0;
+    await post('/invoices/voidToUnbilled', { invoiceId });
+  };
+  await reopen();
+  expect(told).toEqual([]);
+  await reopen(async () => {
+    await byHand(stay, 'Cheaper', '2031-09-01', '2031-10-01', 30, { baseprice: 30 });
+    await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
+  });
+  expect(told).toEqual([
+    'This invoice charges the same days as "Cheaper, 09/01/2031 to 10/01/2031". If they are owed only once, delete or shorten one of the two charges.',
   ]);
 });
 

@@ -24,7 +24,7 @@ import {
 } from '../invoices.service.ts';
 import { closeSettled } from '../items/charge-updates.service.ts';
 import { dayField } from '../items/item-form.ts';
-import { staysOn, tellLostDays } from '../items/lost-days.ts';
+import { staysOn, tellReactivated } from '../items/lost-days.ts';
 import { sentInvoice } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
@@ -95,7 +95,7 @@ export function addInvoices(server: Server): void {
     const { id, isVoid } = call.sent.invoice;
     if (!isVoid) throw new Refusal(409, 'This invoice is not void');
     changeInvoice(server, call, id, () => invoices(store).update(id, { isVoid: false, sentOn: null, stripeUrl: null }));
-    tellLostDays(server, call, id);
+    tellReactivated(server, call, id);
     return { invoiceId: id };
   });
 

@@ -7,9 +7,20 @@ import type { Store } from '../../../platform/store.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
-import { charges, invoices, itemOf, servedStay, statusNow, type StoredItem } from '../invoices.service.ts';
+import {
+  charges,
+  invoices,
+  isOwed,
+  itemOf,
+  itemsFor,
+  servedStay,
+  statusNow,
+  type StoredItem,
+} from '../invoices.service.ts';
 import { creditLostDays } from '../payments/refund-lines.ts';
 import { itemWithin } from '../payments/time-left.ts';
+import { chargedBefore } from '../schedules/charged-days.ts';
+import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays } from './after-change.ts';
 import { type BilledTooLong, billedTooLong } from './billing-notes.ts';
 
@@ -42,12 +53,26 @@ const lostDaysOf = (store: Store, invoiceId: number, stayIds: number[]): BilledT
     .filter((note) => note.invoiceId === invoiceId);
 
 /**
- * Tells the user which lost days a reactivated invoice bills. While it was void, it billed none, so the question about them may
- * be closed.
+ * Tells the user what has changed while a reactivated invoice was void: which of its days the stays have lost, and which ones staff
+ * have charged anew. While it was void, it billed none, so the question about lost days may be closed.
  */
-export function tellLostDays(server: Server, call: Call, invoiceId: number): void {
-  const found = lostDaysOf(server.store, invoiceId, staysOn(server.store, invoiceId));
-  const texts = found.map(({ text }) => text);
+export function tellReactivated(server: Server, call: Call, invoiceId: number): void {
+  const { store } = server;
+  const stayIds = staysOn(store, invoiceId);
+  const isBilled = ({ id }: StoredItem) =>
+    charges(store)
+      .by('invoiceitemId', id)
+      .some((charge) => charge.invoiceId === invoiceId);
+  const anew = stayIds
+    .flatMap((stayId) => itemsFor(store, stayId))
+    .filter((item) => !item.linkId && isOwed(store, item) && chargedBefore(store, item).some(isBilled));
+  const texts = [
+    ...lostDaysOf(store, invoiceId, stayIds).map(({ text }) => text),
+    ...anew.map(
+      (item) =>
+        `This invoice charges the same days as "${nameWithDays(item)}". If they are owed only once, delete or shorten one of the two charges.`,
+    ),
+  ];
   tellWarnings(server, call, 'invoices', undefined, 'warning', texts);
 }
 
