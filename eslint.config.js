@@ -18,7 +18,8 @@ export default tseslint.config(
         'error',
         {
           selector: 'ObjectExpression > SpreadElement > ObjectExpression',
-          message: 'Write its members out: spread, unknown ones go unnoticed.',
+          message:
+            'Write the members without the spread. The compiler does not find unknown members in a spread object.',
         },
       ],
       '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
@@ -41,9 +42,9 @@ export default tseslint.config(
         {
           name: '@angular/core',
           importNames: ['ChangeDetectionStrategy'],
-          message: 'OnPush is what components have without a word.',
+          message: 'Leave it out: OnPush is the default.',
         },
-        { name: 'vitest', message: 'Its functions are there without an import.' },
+        { name: 'vitest', message: 'Leave it out: the functions of Vitest are global here.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
         { name: '@angular/material/select', message: 'Import selectParts (shared/forms).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({

@@ -44,18 +44,20 @@ function reason(from, to, target, { typeOnly, isRoute }) {
     const shared = /\.model(\.ts)?$/.test(target);
     return typeOnly || shared ? '' : 'the server takes only types and *.model.ts files from the console';
   }
-  if (from.side === 'console' && to.side === 'server') return 'the console does not know the server';
+  if (from.side === 'console' && to.side === 'server') return 'the console must work without it';
   if (from.side !== to.side || !from.area || !to.area || from.area === to.area) return '';
   if (from.side === 'server') {
-    if (from.area === 'platform') return 'the platform knows no area';
+    if (from.area === 'platform') return 'the platform must not depend on an area';
     return to.area === 'platform' || /\.(service|model)(\.ts)?$/.test(target)
       ? ''
-      : 'take it from a service of that area';
+      : 'other areas may only import its *.service.ts and *.model.ts files';
   }
-  if (from.area === 'core' && to.area === 'shared') return 'shared builds on core';
+  if (from.area === 'core' && to.area === 'shared') return 'shared depends on core, not the other way round';
   if (['core', 'shared'].includes(to.area)) return '';
-  if (['core', 'shared'].includes(from.area)) return `${from.area} serves every area and knows none`;
-  return /\.(page|routes|module)$/.test(target) && !isRoute ? 'pages belong to their own area' : '';
+  if (['core', 'shared'].includes(from.area)) return `${from.area} must not depend on an area`;
+  return /\.(page|routes|module)$/.test(target) && !isRoute
+    ? 'only a table of routes loads the pages of another area, with import()'
+    : '';
 }
 
 /**
@@ -100,7 +102,8 @@ export const layering = {
     type: 'problem',
     schema: [],
     messages: {
-      higher: '{{file}} must not import {{area}}, which is in a higher layer (docs/architecture.md)',
+      higher:
+        '{{file}} must not import {{area}}, which is in a higher layer (see "The order of the areas" in docs/architecture.md)',
       unused: '{{file}} no longer imports {{area}}: remove it from the list in scripts/lint-directions.mjs',
     },
   },
