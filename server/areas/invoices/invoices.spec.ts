@@ -1003,6 +1003,16 @@ describe('who checks out a guest', () => {
         return [id, [unpaid('$423.50', invoice), unbilled('$423.50')]];
       },
     ],
+    [
+      'reads also what the guest of a merged stay has to pay',
+      async () => {
+        const { id, invoice } = await billed();
+        const { id: merged } = stays(store).update(newStay().id, { contactId: other });
+        await addItem({ customerguestinstanceId: merged, ...byFirm });
+        await manager.call('/management/mergeGuestRecords/', { masterGuestId: id, guestList: [merged] });
+        return [id, [unpaid('$423.50', invoice), unbilled('$423.50')]];
+      },
+    ],
     ['reads nothing about a sub tenant in a billed room', async () => [subTenant(await stayWith()), []]],
     [
       'reads it about a sub tenant in a room that nobody is billed for',

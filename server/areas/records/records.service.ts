@@ -103,10 +103,11 @@ foreignKey('room', stays, inFormerRooms, { refuse: 'This room has stays' });
 foreignKey('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
 holdsLabelValues(stays);
 
-/** For each stay that was removed by a merge, the stay into which it was merged. */
+/** For each stay that was removed by a merge, its guest and the stay into which it was merged. */
 export const mergedStays = (store: Store) =>
-  store.collection<Stored & { mergedId: number; stayId: number }>('mergedStays');
+  store.collection<Stored & { mergedId: number; contactId: number | null; stayId: number }>('mergedStays');
 foreignKey('stay', mergedStays, inField('stayId'), 'remove');
+foreignKey('contact', mergedStays, inField('contactId'), 'set null');
 
 /** The rights that allow opening stays and contacts. Any of them is enough. */
 export const stayRights = ['recordManager', 'dashboard'] as const;

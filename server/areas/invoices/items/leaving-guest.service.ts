@@ -8,7 +8,7 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { groupOf } from '../../rates/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
-import { type Stay, stays } from '../../records/records.service.ts';
+import { mergedStays, type Stay, stays } from '../../records/records.service.ts';
 import {
   chargesOn,
   isOwed,
@@ -49,11 +49,20 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
 /** The stays whose charges a guest may have to pay: only this one, or for a main guest those of the whole group. */
 const paidStays = (store: Store, stay: Stay): Stay[] => (stay.masterId ? [stay] : groupOf(store, stay));
 
+/** The guest, and those whose stays were merged into this one: the same person, or one who shares the stay. */
+const guestsOf = (store: Store, { id, contactId }: Stay): (number | null)[] => [
+  contactId,
+  ...mergedStays(store)
+    .by('stayId', id)
+    .map((merged) => merged.contactId),
+];
+
 function unpaid(call: Caller, stay: Stay): string[] {
   const { store } = call;
+  const guests = guestsOf(store, stay);
   const found = new Set(paidStays(store, stay).flatMap((one) => unpaidInvoices(store, one)));
   return [...found]
-    .filter(({ payeeId }) => payeeId === stay.contactId)
+    .filter(({ payeeId }) => guests.includes(payeeId))
     .filter(ownInvoices.reachedBy(call))
     .flatMap((invoice) => {
       const lost = sum(openLostDays(store, invoice.id).map(({ amount }) => amount));
@@ -65,9 +74,10 @@ function unpaid(call: Caller, stay: Stay): string[] {
 
 function withoutInvoice(call: Caller, stay: Stay): string[] {
   const { store } = call;
+  const guests = guestsOf(store, stay);
   const found = new Set(paidStays(store, stay).flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null })));
   const own = [...found]
-    .filter(({ invoiceId, payeeId }) => !invoiceId && payeeId === stay.contactId)
+    .filter(({ invoiceId, payeeId }) => !invoiceId && guests.includes(payeeId))
     .filter(ownCharges.reachedBy(call));
   const total = sum(own.flatMap(({ price, tax }) => [price, tax]));
   if (total <= 0) return [];

@@ -46,7 +46,7 @@ export function mergeStays(server: Server, call: Call, merged: Stay, target: Sta
     ...Object.fromEntries(messageMarks.map((mark) => [mark, target[mark] || (merged[mark] && !isCancelled) ? 1 : 0])),
   });
   stays(store).remove(merged.id);
-  mergedStays(store).insert({ mergedId: merged.id, stayId: target.id });
+  mergedStays(store).insert({ mergedId: merged.id, contactId: merged.contactId, stayId: target.id });
   if (merged.masterId) settleType(store, merged.masterId);
 
   const dropped = merged.labels.filter(({ tagId }) => labelled.has(tagId));
