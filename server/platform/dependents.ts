@@ -25,20 +25,13 @@ export interface Link<T extends Stored> {
 }
 
 interface Dependent {
+  anchor: Anchor;
   move(store: Store, from: number, to: number): void;
   release(store: Store, id: number): void;
 }
 
-const dependents: Record<Anchor, Dependent[]> = {
-  stay: [],
-  contact: [],
-  room: [],
-  label: [],
-  'label value': [],
-  'financial list item': [],
-  'discount template': [],
-  service: [],
-};
+const dependents: Dependent[] = [];
+const dependentsOf = (anchor: Anchor) => dependents.filter((dependent) => dependent.anchor === anchor);
 
 /**
  * Declares a foreign key: the records of this collection refer to a stay, a contact, a room or a label. Write one line for
@@ -65,25 +58,25 @@ export function foreignKey<T extends Stored>(
   };
   const release = (store: Store, id: number) => {
     if (whenDeleted === 'set null') return move(store, id, null);
+    const refuse = whenDeleted === 'remove' ? '' : whenDeleted.refuse;
     for (const record of link.holders(collection(store), id, anchor)) {
-      const { refuse = '' } = whenDeleted === 'remove' ? {} : whenDeleted;
       const why = typeof refuse === 'string' ? refuse : refuse(record, store);
       if (why) throw new Refusal(400, why);
       collection(store).remove(record.id);
     }
   };
-  dependents[anchor].push({ move, release });
+  dependents.push({ anchor, move, release });
 }
 
 /** For a merge: all references to `from` become references to `to`. */
 export function moveDependents(store: Store, anchor: Anchor, from: number, to: number): void {
-  for (const { move } of dependents[anchor]) move(store, from, to);
+  for (const { move } of dependentsOf(anchor)) move(store, from, to);
 }
 
 /** Call it before a deletion. It removes all references to the record, or throws a `Refusal` and changes nothing. */
 export function releaseDependents(store: Store, anchor: Anchor, id: number): void {
   store.transaction(() => {
-    for (const { release } of dependents[anchor]) release(store, id);
+    for (const { release } of dependentsOf(anchor)) release(store, id);
   });
 }
 
