@@ -139,13 +139,11 @@ export class Store {
     this.#database.close();
   }
 
-  /** SQLite may have rolled back by itself (a full disk). Further writes would then be stored without a transaction. */
-  #checkTransaction(): void {
+  /** Counts a write that is about to happen, or refuses it. */
+  #countWrite(name: string, { id }: Stored): void {
+    // SQLite may have rolled back by itself (a full disk). Further writes would then be stored without a transaction.
     if (this.#undo && !this.#database.isTransaction) throw new Error('The transaction has been rolled back');
     this.#writes += 1;
-  }
-
-  #countWrite(name: string, { id }: Stored): void {
     const key = `${name} ${id}`;
     const last = this.#lastWrites.get(key) ?? 0;
     if (this.#undo && last > this.#basis) throw new Refusal(409, changedMeanwhile);
@@ -159,7 +157,6 @@ export class Store {
   }
 
   #written(name: string, record: Stored, before: Stored | undefined): void {
-    this.#checkTransaction();
     this.#countWrite(name, record);
     this.#write.run(name, record.id, JSON.stringify(record));
     const collection = this.#collections.get(name)!;
@@ -167,7 +164,6 @@ export class Store {
   }
 
   #removed(name: string, record: Stored, last: number): void {
-    this.#checkTransaction();
     this.#countWrite(name, record);
     this.#keepLast.run(name, last);
     this.#delete.run(name, record.id);
