@@ -28,7 +28,7 @@ export async function startServer(settings: Settings & { port: number; host?: st
 /** Contains one record: the version of the program that created this store. */
 const origin = (store: Store) => store.collection<Stored & { version: string }>('origin');
 
-/** A hash of the sample data and the areas. It changes with each new area or field, so nobody has to count versions. */
+/** A hash of the sample data and the areas' names. It changes with them, so nobody has to count versions. */
 const sampleVersion = globSync(['areas/**/sample*.ts', 'areas/**/sample/*.ts'], { cwd: import.meta.dirname })
   .sort()
   .reduce((digest, file) => digest.update(readFileSync(join(import.meta.dirname, file))), createHash('sha256'))

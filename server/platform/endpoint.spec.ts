@@ -48,7 +48,7 @@ test.each<[Field<unknown>, sent: unknown, sentence: string]>([
   expect(() => read(asker, { a }, { a: sent })).toThrow(sentence);
 });
 
-test('a handler that throws has written nothing, also in the last step of an async one; one that returns its refusal has', async () => {
+test('a handler that throws writes nothing, but one that returns a refusal keeps what it has written', async () => {
   const run = (handler: Handler<Call>) =>
     new Promise((resolve) =>
       Endpoint.register((_path, endpoint) => resolve(endpoint.answer(store, asker as unknown as Caller, {}, {})))(

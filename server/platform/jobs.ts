@@ -4,12 +4,12 @@ import type { Store } from './store.ts';
 
 /**
  * One piece of work that is due: one message, one charge. It runs in a transaction of its own and also stores there that
- * it is done, so that it happens exactly once. Slow work goes first, as in an `async` endpoint: it writes nothing, and
- * gives back the step that does.
+ * it is done, so that it happens exactly once. For slow work, a step is `async`, like a `Handler`: it writes nothing itself, and
+ * returns a function that writes.
  */
 export type JobStep = () => void | Promise<() => void>;
 
-/** Says what is due now. It is asked at the start and then once a minute, so it must be quick when nothing is due. */
+/** Yields the steps that are due now. It runs at least once a minute, so it must be quick when nothing is due. */
 type Job = () => Iterable<JobStep>;
 
 interface Timing {
@@ -102,7 +102,7 @@ export class Jobs {
   }
 
   async #runStep(step: JobStep): Promise<void> {
-    // In a list, since a transaction itself gives no promise.
+    // Wrapped in an array, because `transaction` must not return a promise.
     const [prepared] = this.#store.transaction(() => [step()]);
     const write = await prepared;
     if (write) this.#store.transaction(write);

@@ -43,6 +43,7 @@ export function changeStay(
   if (!transaction) return undefined;
   const after = stays(store).update(before.id, changes);
 
+  // Functions that get only `before` read the changed stay from the store.
   forgetWaivedCharges(store, before, after);
   forgetWaivedExpenses(store, before, after);
   const question = openChargeQuestion(store, before, transaction.id);
