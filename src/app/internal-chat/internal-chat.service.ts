@@ -187,13 +187,13 @@ export class InternalChatService {
   }
 
   removeUserFromTopic(removeUserId: number, topicId: number): void {
-    this.#send('removeUserFromTopic', { topicId, removeUserId }, { isHarmlessTwice: true }).subscribe({
+    this.#send('removeUserFromTopic', { topicId, removeUserId }, { isIdempotent: true }).subscribe({
       error: this.#failed,
     });
   }
 
   addUserToTopic(addUserId: number, topicId: number): Subscription {
-    const sending = this.#send('addUserToTopic', { topicId, addUserId }, { isHarmlessTwice: true });
+    const sending = this.#send('addUserToTopic', { topicId, addUserId }, { isIdempotent: true });
     return sending.subscribe({ error: this.#failed });
   }
 
@@ -282,7 +282,7 @@ export class InternalChatService {
     const { communicationtopicId } = sent;
     const answer = this.#heard<ChatMessage[]>('communication');
     const look = () =>
-      this.#send('communicationrequest', { communicationtopicId }, { answer, isHarmlessTwice: true }).pipe(
+      this.#send('communicationrequest', { communicationtopicId }, { answer, isIdempotent: true }).pipe(
         map((messages) => messages.find((one) => isArrived(sent, one))),
       );
     const sending = this.#send('newcommunication', message, { look });
@@ -292,7 +292,7 @@ export class InternalChatService {
   /** Requests data. The listener for the answer's event handles the data itself. */
   #load(event: string, payload: object, answer: string): void {
     this.failure.set('');
-    this.#send(event, payload, { answer: this.#heard(answer), isHarmlessTwice: true }).subscribe({
+    this.#send(event, payload, { answer: this.#heard(answer), isIdempotent: true }).subscribe({
       error: (failure: unknown) => this.failure.set(failureText(failure)),
     });
   }

@@ -73,7 +73,7 @@ const held: Record<RecordDataType, keyof ActiveRecord> = {
 };
 
 /** In milliseconds. Changes within this time cause one reload. A new chat message, for example, changes the stay twice. */
-const togetherFor = 200;
+const reloadDelay = 200;
 
 const nothing = (): ActiveRecord => ({ data: {}, online: false });
 
@@ -149,20 +149,20 @@ export class OpenRecordService {
         this.change(recordKey('stay', customerguestinstanceId), () => ({ online: Boolean(status) })),
     );
     this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
-      const names = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
-      if (names(this.#ahead?.record)) this.#ahead = undefined;
-      if (names(this.#record())) this.changed();
+      const isUpdated = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
+      if (isUpdated(this.#ahead?.record)) this.#ahead = undefined;
+      if (isUpdated(this.#record())) this.changed();
       else {
         const alerted = updated.find(({ alertstatus }) => Number(alertstatus) === 1);
         if (!alerted) return;
         this.#audio.playAudio('assets/buhbuhbuh.wav');
-        void this.#tellOf(recordOf(alerted));
+        void this.#showNotice(recordOf(alerted));
       }
     });
     this.#changes
       .pipe(
         exhaustMap(() =>
-          timer(togetherFor).pipe(
+          timer(reloadDelay).pipe(
             switchMap(whenSeen),
             // A reload before the user's own changes are saved would bring back the old values.
             switchMap(() => this.#runningSaves.answered),
@@ -195,7 +195,7 @@ export class OpenRecordService {
     if (isSameRecord(record, this.#record())) return;
     const ahead = (this.#ahead = { record, parts, answers: [] });
     for (const part of parts) {
-      this.#arrival(record, part).subscribe({
+      this.#loadPart(record, part).subscribe({
         error: (failure: unknown) => {
           if (this.#ahead === ahead) this.#ahead = undefined;
           else if (isSameRecord(record, this.#record())) this.#failure.set(failure);
@@ -230,7 +230,7 @@ export class OpenRecordService {
     const record = this.#record();
     if (!record || this.#fresh.delete(datatype)) return;
     this.#asked.add(datatype);
-    this.#arrival(record, datatype)
+    this.#loadPart(record, datatype)
       .pipe(this.whileOpen())
       .subscribe({ error: (failure: unknown) => this.#failure.set(failure) });
   }
@@ -272,7 +272,7 @@ export class OpenRecordService {
   /** Reloads this part and gives the open record. Forms apply the user's changes to it (optimistic locking). */
   getNewest(part: 'data' | 'journey'): Observable<ActiveRecord> {
     const datatype = part === 'data' ? RecordDataType.general : RecordDataType.journey;
-    return this.#arrival(this.#record()!, datatype).pipe(
+    return this.#loadPart(this.#record()!, datatype).pipe(
       map(() => this.#active()),
       this.whileOpen(),
     );
@@ -407,11 +407,11 @@ export class OpenRecordService {
       showArchived: true,
       iscopyreservation,
     };
-    return this.#askServer('getGuestDetails', question, { answer, isHarmlessTwice: true });
+    return this.#askServer('getGuestDetails', question, { answer, isIdempotent: true });
   }
 
   /** Loads a part. It emits when the part is in `activeRecord`. */
-  #arrival(record: RecordKey, datatype: RecordDataType): Observable<boolean> {
+  #loadPart(record: RecordKey, datatype: RecordDataType): Observable<boolean> {
     return this.#partOf(record, datatype, (details) => held[datatype] in receivedParts(details) || undefined);
   }
 
@@ -428,7 +428,7 @@ export class OpenRecordService {
   }
 
   /** Tells the user about a changed record. On a page without the list, the notice leads to the record. */
-  async #tellOf(record: RecordKey | undefined): Promise<void> {
+  async #showNotice(record: RecordKey | undefined): Promise<void> {
     const view = this.#records.activeRecordViewId;
     const isElsewhere = record && !this.#appServer.currentRoute.startsWith('/main/records');
     const notice = await this.#news.show('Record Updates available', isElsewhere ? 'View' : 'Refresh', 10_000);

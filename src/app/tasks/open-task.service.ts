@@ -93,7 +93,7 @@ export class OpenTaskService {
   /** Loads the newest version of a task. Without an id, it is that of the open task. */
   getNewest(maintenanceId = this.#id): Observable<Task> {
     const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === maintenanceId);
-    return this.#ask('getTask', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(map(([task]) => task!));
+    return this.#ask('getTask', { maintenanceId }, { answer, isIdempotent: true }).pipe(map(([task]) => task!));
   }
 
   /** Loads the open task and its comments. */
@@ -107,7 +107,7 @@ export class OpenTaskService {
       ({ taskId }) => Number(taskId) === maintenanceId,
     );
     this.getNewest().pipe(takeUntil(this.#left)).subscribe({ error });
-    this.#ask('getTaskComments', { maintenanceId }, { answer: comments, isHarmlessTwice: true })
+    this.#ask('getTaskComments', { maintenanceId }, { answer: comments, isIdempotent: true })
       .pipe(takeUntil(this.#left))
       .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });
   }
@@ -134,7 +134,7 @@ export class OpenTaskService {
     return this.#ask(
       'updateTask',
       { ...this.#payload(model), lastModifiedUserId: userId },
-      { answer: updated, refusal: 'taskError', isHarmlessTwice: true },
+      { answer: updated, refusal: 'taskError', isIdempotent: true },
     );
   }
 
@@ -160,7 +160,7 @@ export class OpenTaskService {
     added: () => void,
   ): void {
     const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
-    const send = () => this.#ask('addTagToTask', request, { answer, isHarmlessTwice: true });
+    const send = () => this.#ask('addTagToTask', request, { answer, isIdempotent: true });
     this.#onNewest(of(request), send).subscribe({
       next: ({ result }) => {
         if (result === 'T') return void this.#notices.show('Label already assigned to Task');
@@ -172,14 +172,14 @@ export class OpenTaskService {
   }
 
   removeLabelFromTask(request: OfTask & { tagId: number }): void {
-    this.#ask('removeTagFromTask', request, { answer: this.#heard('sendTask'), isHarmlessTwice: true }).subscribe({
+    this.#ask('removeTagFromTask', request, { answer: this.#heard('sendTask'), isIdempotent: true }).subscribe({
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 
   getTaskQuestions(maintenanceId: number): Observable<QuestionData> {
     const answer = this.#heardOf<{ questiondata: QuestionData }>('sendTaskQuestions', maintenanceId);
-    return this.#ask('getTaskQuestions', { maintenanceId }, { answer, isHarmlessTwice: true }).pipe(
+    return this.#ask('getTaskQuestions', { maintenanceId }, { answer, isIdempotent: true }).pipe(
       map(({ questiondata }) => questiondata),
     );
   }

@@ -40,11 +40,11 @@ interface AppServerCall {
 export const appServerCall = new HttpContextToken<AppServerCall | undefined>(() => undefined);
 
 /** The time limit in milliseconds. Most gateways use the same. For an upload, it counts from the last progress event. */
-const patience = 60_000;
+const timeLimit = 60_000;
 
 /** Fails with `NoAnswer` if no answer comes in time. */
 export const inTime = <T>() =>
-  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => new NoAnswer()) });
+  timeout<T, Observable<never>>({ each: timeLimit, with: () => throwError(() => new NoAnswer()) });
 
 /** Handles an expired session, and drops replies that arrive after the user has signed out. */
 const followSignIn: HttpInterceptorFn = (request, next) => {

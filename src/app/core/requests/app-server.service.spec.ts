@@ -536,7 +536,7 @@ describe('AppServerService', () => {
     TestBed.inject(EventConnection).attempts = 3;
     const before = socket.identities();
     const ask = TestBed.runInInjectionContext(injectAsk);
-    const asking = ask('typed', { text: 'hello' }, { isHarmlessTwice: true }).subscribe();
+    const asking = ask('typed', { text: 'hello' }, { isIdempotent: true }).subscribe();
     expect(socket.identities()).toBe(before + 1);
     socket.says('handshake_success');
     expect(socket.sent.at(-1)).toEqual({ event: 'typed', payload: { text: 'hello', userId: 1 } });

@@ -109,7 +109,7 @@ test('what can be done twice without harm is sent again without a question', () 
   const { appServer, failed, send, says } = setUp();
   TestBed.inject(LostAnswers).askUser = () => Promise.reject(new Error('asked'));
   for (const times of [1, 2]) {
-    send({ isHarmlessTwice: true });
+    send({ isIdempotent: true });
     expect(appServer.emitSocket).toHaveBeenCalledTimes(times);
     says('disconnect');
     expect(failed).toHaveBeenLastCalledWith(unreachable);

@@ -27,11 +27,11 @@ export interface Answer<T> {
   /** Checks, before the same event is sent again, whether the first one has arrived. Without it, the user is asked. */
   look?: Look<T>;
   /** The event is idempotent, so it can be sent again without a check or a question. */
-  isHarmlessTwice?: true;
+  isIdempotent?: true;
 }
 
 /** In milliseconds. A connection that has come back is noticed within five seconds. */
-const patience = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
+const timeLimits = { connection: 6000, acknowledgement: 3000, answer: 15_000 };
 
 const notConnected = 'The live connection to the server is lost. Please check your connection and try again.';
 
@@ -50,7 +50,7 @@ export function injectAsk() {
    * For servers without acknowledgements: they handle events in order, so the answer to a later event proves that this one
    * arrived.
    */
-  const taken = timer(patience.acknowledgement).pipe(
+  const arrived = timer(timeLimits.acknowledgement).pipe(
     mergeMap(() => {
       const identified = fromEvent(socket, 'handshake_success');
       return merge(
@@ -63,7 +63,7 @@ export function injectAsk() {
   return <T>(
     event: string,
     payload: object,
-    { answer, refusal, look, isHarmlessTwice }: Answer<T> = {},
+    { answer, refusal, look, isIdempotent }: Answer<T> = {},
   ): Observable<T> => {
     const refused = refusal
       ? fromEvent(socket, refusal).pipe(mergeMap((text) => throwError(() => refusalOf(text))))
@@ -76,13 +76,13 @@ export function injectAsk() {
       });
     });
     const dropped = fromEvent(socket, 'disconnect').pipe(mergeMap(lost));
-    const answered = merge(answer ?? (taken as Observable<T>), refused, dropped, sent).pipe(
-      timeout({ first: patience.answer, with: lost }),
+    const answered = merge(answer ?? (arrived as Observable<T>), refused, dropped, sent).pipe(
+      timeout({ first: timeLimits.answer, with: lost }),
     );
     return appServer.accepted.pipe(
       take(1),
-      timeout({ first: patience.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
-      mergeMap(() => (isHarmlessTwice ? answered : lostAnswers.guard(event, payload, answered, look))),
+      timeout({ first: timeLimits.connection, with: () => throwError(() => new NoAnswer(notConnected)) }),
+      mergeMap(() => (isIdempotent ? answered : lostAnswers.guard(event, payload, answered, look))),
       take(1),
       takeUntil(login.sessionEnded),
     );

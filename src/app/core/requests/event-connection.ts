@@ -13,7 +13,7 @@ type Acknowledge = (answer: unknown) => void;
  * After this time (in milliseconds) a missing connection is reported. Opening the first page or a restart of the server is
  * quicker.
  */
-const patience = 10_000;
+const timeLimit = 10_000;
 
 const countOf = (sent: unknown) => Number((Object(sent) as { asOf?: unknown }).asOf);
 
@@ -69,7 +69,7 @@ export class EventConnection {
     });
     inject(ExpiredSignIn).pageStays.subscribe(() => this.identifyAnew());
     this.#isOpen
-      .pipe(switchMap((isOpen) => (isOpen ? of(false) : timer(patience).pipe(map(() => true)))))
+      .pipe(switchMap((isOpen) => (isOpen ? of(false) : timer(timeLimit).pipe(map(() => true)))))
       .subscribe(this.isMissing);
     this.setUp();
   }

@@ -73,18 +73,18 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
       this.#request = this.#renewals
         .pipe(
           startWith(undefined),
-          concatMap((over) => this.#answer(asked, over)),
+          concatMap((change) => this.#answer(asked, change)),
         )
         .subscribe();
     });
   }
 
   /**
-   * Repeats the last request in the background, if there was one. The old rows stay until the answer has arrived. The change
-   * `over` is applied to the answer too.
+   * Repeats the last request in the background, if there was one. The old rows stay until the answer has arrived. `change` is
+   * applied to the answer.
    */
-  renew(over?: Change<T>): void {
-    this.#renewals.next(over);
+  renew(change?: Change<T>): void {
+    this.#renewals.next(change);
   }
 
   /** Loads the list unless it is loaded or loading already. */
@@ -125,8 +125,8 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     this.set([]);
   }
 
-  #answer(asked: Arguments, over?: Change<T>): Observable<unknown> {
-    const heard = over ? [over] : [];
+  #answer(asked: Arguments, first?: Change<T>): Observable<unknown> {
+    const heard = first ? [first] : [];
     this.#heard = heard;
     return this.#ask(...asked).pipe(
       tap((rows) => {

@@ -4,7 +4,7 @@ import { defer, finalize, firstValueFrom, type Observable, of, ReplaySubject, sw
 import { LoginService } from '../session/login.service';
 
 /** The longest time that a save waits for earlier changes. All requests end sooner. In milliseconds. */
-const patience = 60_000;
+const timeLimit = 60_000;
 /** The longest time that leaving a page or dialog waits for running saves. Then the user is asked. In milliseconds. */
 const leavingPatience = 3000;
 
@@ -43,7 +43,7 @@ export class RunningSaves {
   /** The same for a change that may only begin once the user's earlier ones are answered. */
   inTurn<T>(change: Observable<T>): Observable<T> {
     return defer(() => {
-      const before = this.answered.pipe(timeout({ first: patience, with: () => of(true) }));
+      const before = this.answered.pipe(timeout({ first: timeLimit, with: () => of(true) }));
       return this.track(before.pipe(switchMap(() => change)));
     });
   }
