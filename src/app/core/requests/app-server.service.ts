@@ -16,8 +16,8 @@ import { answerOf } from './reply';
 import { RunningSaves } from './running-saves';
 
 /**
- * The only road from the signed-in console to the application server: requests and events. Once the sign-in has expired, a
- * request gives `[]` (see `expired-sign-in.ts`).
+ * Sends all requests and events of the signed-in console. After the sign-in has expired, a request gives `[]` (see
+ * `expired-sign-in.ts`).
  */
 @Injectable({ providedIn: 'root' })
 export class AppServerService {
@@ -26,7 +26,7 @@ export class AppServerService {
   readonly #events = inject(EventConnection);
   readonly #expired = inject(ExpiredSignIn);
   readonly #router = inject(Router);
-  readonly #pending = inject(RunningSaves);
+  readonly #runningSaves = inject(RunningSaves);
   readonly #ownChanges = inject(OwnChanges);
   readonly #lostAnswers = inject(LostAnswers);
   readonly #notices = inject(NoticeService);
@@ -36,8 +36,8 @@ export class AppServerService {
   readonly listening = this.#events.listening;
   readonly newsMissing = this.#events.isMissing;
   readonly accepted = this.#events.accepted;
-  /** For each thing that gets a value by `set` or `put`: its newest request. */
-  readonly #given = new Map<string, object>();
+  /** The newest request for each thing that gets its value by `set` or `put`. */
+  readonly #newestRequests = new Map<string, object>();
 
   constructor() {
     // The event socket was refused. A request shows whether the session has expired.
@@ -57,13 +57,13 @@ export class AppServerService {
    * is sent again. With `raw`, the body is sent as it is, without the user id (for form data).
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
-    const sent = raw ? body : this.#signed(body);
-    return this.#lostAnswers.guard(path, sent, this.#changing(this.#change<T>(path, sent)));
+    const sent = raw ? body : this.#withUserId(body);
+    return this.#lostAnswers.guard(path, sent, this.#saving(this.#change<T>(path, sent)));
   }
 
   /** A `post` that doesn't block the page. The page itself must show the progress. */
   postBeside<T = unknown>(path: string, body: object): Observable<T> {
-    const sent = this.#signed(body);
+    const sent = this.#withUserId(body);
     return this.#lostAnswers.guard(path, sent, this.#change<T>(path, sent));
   }
 
@@ -73,7 +73,7 @@ export class AppServerService {
    * the change.
    */
   update<T = unknown>(path: string, body: object, version: number | undefined, raw = false): Observable<T> {
-    return this.#changing(this.#change<T>(path, based(raw ? body : this.#signed(body), version)));
+    return this.#saving(this.#change<T>(path, withVersion(raw ? body : this.#withUserId(body), version)));
   }
 
   /** Saves a record: an `update` if it has an id, or a `post` for a new one. */
@@ -85,12 +85,12 @@ export class AppServerService {
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 ? of('refused' as const) : this.handleError(failure);
-    return this.blocking(this.#send<T>('POST', path, this.#signed(body), always).pipe(catchError(refused)));
+    return this.blocking(this.#send<T>('POST', path, this.#withUserId(body), always).pipe(catchError(refused)));
   }
 
   /** An `update` in the background, for example of the order of rows. After a lost answer, it is repeated automatically. */
   updateBeside<T = unknown>(path: string, body: object, version: number | undefined): Observable<T> {
-    return this.query(path, based(body, version));
+    return this.query(path, withVersion(body, version));
   }
 
   /**
@@ -98,7 +98,7 @@ export class AppServerService {
    * fills a form or opens something, wrap the request in `blocking`.
    */
   query<T = unknown>(path: string, body: object): Observable<T> {
-    return this.#request('POST', path, this.#signed(body), always);
+    return this.#request('POST', path, this.#withUserId(body), always);
   }
 
   /**
@@ -107,13 +107,15 @@ export class AppServerService {
    * `sentAt`, the server can tell a repeated request from a new one.
    */
   set<T = unknown>(path: string, about: object, value: object): Observable<T> {
-    const change = this.#signed({ ...about, ...value, sentAt: Date.now() });
-    return this.#giving(path + JSON.stringify(about), (isNewest) => this.#request<T>('POST', path, change, isNewest));
+    const change = this.#withUserId({ ...about, ...value, sentAt: Date.now() });
+    return this.#newestOnly(path + JSON.stringify(about), (isNewest) =>
+      this.#request<T>('POST', path, change, isNewest),
+    );
   }
 
   /** The same as a PUT request. `about` says to which thing the value belongs. */
   put<T = unknown>(path: string, body: unknown, about = path): Observable<T> {
-    return this.#giving(about, (isNewest) => this.#request<T>('PUT', path, body, isNewest));
+    return this.#newestOnly(about, (isNewest) => this.#request<T>('PUT', path, body, isNewest));
   }
 
   /** Uploads a file in the background. Its form field shows the progress. */
@@ -168,7 +170,7 @@ export class AppServerService {
   }
 
   get submitCount(): number {
-    return this.#pending.covering;
+    return this.#runningSaves.covering;
   }
 
   get socketConnectionAttempts(): number {
@@ -191,30 +193,32 @@ export class AppServerService {
   /** Blocks the page with "Please wait" if the request takes long. It counts from the subscription. */
   blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
-      this.#pending.covering += 1;
+      this.#runningSaves.covering += 1;
       const uncover = this.#cover();
       return request.pipe(
         finalize(() => {
-          this.#pending.covering -= 1;
+          this.#runningSaves.covering -= 1;
           uncover();
         }),
       );
     });
   }
 
-  #changing<T>(request: Observable<T>): Observable<T> {
-    return this.blocking(this.#pending.track(request));
+  /** Blocks the page during a save. Other saves and the user's next page can wait for it. */
+  #saving<T>(request: Observable<T>): Observable<T> {
+    return this.blocking(this.#runningSaves.track(request));
   }
 
-  #signed(body: object): object {
+  #withUserId(body: object): object {
     return { ...body, userId: this.#login.user.userId };
   }
 
-  #giving<T>(about: string, request: (isNewest: () => boolean) => Observable<T>): Observable<T> {
+  /** Ignores the answer if a newer value for the same thing was sent in the meantime. */
+  #newestOnly<T>(about: string, request: (isNewest: () => boolean) => Observable<T>): Observable<T> {
     const mark = {};
-    this.#given.set(about, mark);
-    const isNewest = () => this.#given.get(about) === mark;
-    return this.#pending.track(request(isNewest)).pipe(filter(isNewest));
+    this.#newestRequests.set(about, mark);
+    const isNewest = () => this.#newestRequests.get(about) === mark;
+    return this.#runningSaves.track(request(isNewest)).pipe(filter(isNewest));
   }
 
   #change<T>(path: string, body: object): Observable<T> {
@@ -242,7 +246,7 @@ export class AppServerService {
 
 const always = () => true;
 
-const based = (body: object, asOf: number | undefined) => (asOf === undefined ? body : { ...body, asOf });
+const withVersion = (body: object, asOf: number | undefined) => (asOf === undefined ? body : { ...body, asOf });
 
 function reasonOf(failure: HttpErrorResponse): unknown {
   if (isWithoutAnswer(failure)) return failure instanceof NoAnswer ? failure : new NoAnswer();

@@ -6,7 +6,7 @@ import { LoginService } from '../session/login.service';
 /** The longest time that a save waits for earlier changes. All requests end sooner. In milliseconds. */
 const timeLimit = 60_000;
 /** The longest time that leaving a page or dialog waits for running saves. Then the user is asked. In milliseconds. */
-const leavingPatience = 3000;
+const leavingTimeLimit = 3000;
 
 /** The user's changes that the server hasn't answered yet. Closing the window or signing out would cancel them. */
 @Injectable({ providedIn: 'root' })
@@ -54,7 +54,7 @@ export class RunningSaves {
    */
   async settled(): Promise<boolean> {
     const own = (this.#leaving = {});
-    const soon = firstValueFrom(timer(leavingPatience));
+    const soon = firstValueFrom(timer(leavingTimeLimit));
     for (let last; last !== this.answered;) {
       last = this.answered;
       const ended = firstValueFrom(last);

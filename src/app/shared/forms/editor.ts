@@ -64,13 +64,13 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** The values that were sent last. */
   #sent: object = {};
   /** Whether the option `saved` is running. */
-  #isSaved = false;
+  #runsSaved = false;
   #isCalledAgain = false;
   /** Whether `prepare` is running, which can still cancel the save. */
   #isPreparing = false;
   /** Removes the error notice of the last failed save. */
-  #worked: (() => void) | undefined;
-  readonly #isMade = signal(false);
+  #removeFailure: (() => void) | undefined;
+  readonly #hasSaved = signal(false);
 
   readonly id = `form-${++count}`;
   /** How often the form was emptied for the next new record. */
@@ -83,7 +83,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     () =>
       this.stored() === undefined &&
       !this.#options.next &&
-      (this.saving() || (this.#isMade() && !this.changed() && this.#router.currentNavigation() !== null)),
+      (this.saving() || (this.#hasSaved() && !this.changed() && this.#router.currentNavigation() !== null)),
   );
   readonly maySave = computed(() => this.#options.maySave?.() ?? true);
   readonly problem = computed(
@@ -127,11 +127,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       if (reply !== false) this.#succeed(reply);
     } catch (failure) {
       // `this` is the notice's source. Otherwise it would be the element whose click has ended the input in this field.
-      this.#worked = this.#notices.failed(failure, this);
+      this.#removeFailure = this.#notices.failed(failure, this);
       this.failed();
     } finally {
       this.#isPreparing = false;
-      this.#isSaved = false;
+      this.#runsSaved = false;
       this.endSave();
     }
     const isCalledAgain = this.#isCalledAgain && this.changed();
@@ -145,7 +145,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
 
   /** Resets the form for the next new record. It keeps the values `kept` and what was typed since the last record was sent. */
   startOver(kept?: object): void {
-    const typed = this.#isSaved ? typedSince(this.form, this.#sent) : {};
+    const typed = this.#runsSaved ? typedSince(this.form, this.#sent) : {};
     this.form.reset({ ...kept, ...typed });
     if (Object.keys(typed).length) this.form.markAsDirty();
     this.settle({});
@@ -171,7 +171,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
         if (result === false || !save) return of({ reply: result as R | false });
         return save(read(), stored, result as P).pipe(
           // At once, as a success notice of the service would otherwise join the error, and disappear with it.
-          tap((reply) => reply !== false && this.#worked?.()),
+          tap((reply) => reply !== false && this.#removeFailure?.()),
           map((reply) => ({ reply })),
         );
       },
@@ -187,10 +187,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   }
 
   #succeed(reply: R): void {
-    this.#worked?.();
+    this.#removeFailure?.();
     this.settleSent();
-    this.#isMade.set(true);
-    this.#isSaved = true;
+    this.#hasSaved.set(true);
+    this.#runsSaved = true;
     if (this.#options.next && this.stored() === undefined) this.startOver(this.#options.next());
     // If the user has left the page, `saved` must not navigate. Checked before `saved` runs, as that may close a dialog.
     const isLeft = this.#owner.destroyed && !this.#router.currentNavigation();

@@ -20,7 +20,7 @@ export interface ListRules<T, Filter> {
   alwaysSorted?: string;
   /** When the user clears the sorting, the rows keep their last order. */
   staysSorted?: boolean;
-  /** For a list with pages: each new page is drawn from its first row. */
+  /** For a list with pages. Each page starts again with few drawn rows. */
   pages?: { page(): number; total(): number };
   /** How many rows are drawn at a time. Set it for rows that are much higher than one line. */
   atOnce?: number;
@@ -31,7 +31,7 @@ export interface ColumnOrder {
   direction: 'ascending' | 'descending';
 }
 
-/** The user's choices for which rows were drawn. While they stay the same, the number of drawn rows is kept. */
+/** What the user has chosen to see. While this stays the same, the number of drawn rows is kept. */
 interface DrawnFor {
   chosen: object;
   order: ColumnOrder | undefined;
@@ -40,9 +40,9 @@ interface DrawnFor {
 }
 
 const rowsAtOnce = 100;
-/** In pixels: the smallest height above a list, and of a row. From these follows how many rows are drawn first. */
-const headsAbove = 130;
-const lowestRow = 45;
+/** In pixels: the smallest height above a list, and of a row. At first, only the rows that fit into the window are drawn. */
+const minTop = 130;
+const minRow = 45;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /** Whether one of the texts contains the search text. Capital letters and accents make no difference. */
@@ -103,7 +103,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     const controls = Object.entries(rules.filter ?? {}).map(([name, first]) => [name, signal(first)]);
     this.filter = Object.fromEntries(controls) as typeof this.filter;
     if (rules.alwaysSorted) this.sortBy(rules.alwaysSorted);
-    if (rules.storedAs) this.#keepUnder(rules.storedAs);
+    if (rules.storedAs) this.#storeFilter(rules.storedAs);
   }
 
   loading(): boolean {
@@ -141,7 +141,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   }
 
   get #first(): number {
-    return Math.min(this.#atOnce, Math.ceil(Math.max(innerHeight - headsAbove, lowestRow) / lowestRow));
+    return Math.min(this.#atOnce, Math.ceil(Math.max(innerHeight - minTop, minRow) / minRow));
   }
 
   get #atOnce(): number {
@@ -156,7 +156,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     for (const [name, held] of this.#controls()) if (values[name] !== undefined) held.set(values[name]);
   }
 
-  #keepUnder(key: string): void {
+  #storeFilter(key: string): void {
     const isRead = signal(false);
     void readStored<Record<string, unknown>>(key).then((stored = {}) => {
       this.#choose(stored);
@@ -181,11 +181,11 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
 }
 
 /** The sort key of a row. It is made once for each row, because converting texts to numbers is slower than comparing. */
-const sortable = <T>(row: T, value: unknown) => ({ row, text: String(value), figure: Number(value) });
+const sortable = <T>(row: T, value: unknown) => ({ row, text: String(value), number: Number(value) });
 type Sortable = ReturnType<typeof sortable>;
 
 /** Compares numbers as numbers, even if they are texts. As texts, "-5" would come after "-3". */
 function compare(one: Sortable, other: Sortable): number {
-  const difference = one.figure - other.figure;
+  const difference = one.number - other.number;
   return Number.isNaN(difference) ? names.compare(one.text, other.text) : difference;
 }
