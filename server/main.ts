@@ -12,7 +12,7 @@ const startOver = '"npm start -- --reset" deletes it and starts over with fresh 
 if (!/^\d+$/.test(PORT) || Number(PORT) > 65_535) fail(`PORT must be a number from 0 to 65535, not "${PORT}".`);
 if (!['on', 'off'].includes(JOBS)) fail(`JOBS must be "on" or "off", not "${JOBS}".`);
 const publicAddress = PUBLIC_URL ? originIn('PUBLIC_URL', PUBLIC_URL) : undefined;
-const allowedOrigins = (ALLOWED_ORIGINS.match(/[^\s,]+/g) ?? []).map((one) => originIn('ALLOWED_ORIGINS', one));
+const allowedOrigins = (ALLOWED_ORIGINS.match(/[^\s,]+/g) ?? []).map((origin) => originIn('ALLOWED_ORIGINS', origin));
 
 const { address, sampleUsers, server, fromOtherVersion } = await start().catch((failure) => fail(explain(failure)));
 const outboxKey = ['127.0.0.1', '::1', 'localhost'].includes(HOST) ? '' : `?key=${server.outbox.key}`;

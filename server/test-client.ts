@@ -45,7 +45,7 @@ export async function startTestServer() {
       const next = async <T>(event: string): Promise<T> => {
         const until = Date.now() + 5000;
         for (;;) {
-          const index = heard.findIndex((one) => one.event === event);
+          const index = heard.findIndex((received) => received.event === event);
           if (index >= 0) return heard.splice(index, 1)[0]!.payload as T;
           if (Date.now() > until) throw new Error(`No event ${event} came`);
           await new Promise<void>((resolve) => {

@@ -213,7 +213,7 @@ export const field = {
       read(sent, name, asker) {
         const entries = toList(sent, name);
         if (entries.length > longest) refuse(name, `has more than ${longest} entries`);
-        const values = entries.map((one) => entry.parts.read(one, name, asker));
+        const values = entries.map((value) => entry.parts.read(value, name, asker));
         return entry.parts.isId ? [...new Set(values)] : values;
       },
       example: (asker) => [entry.parts.example(asker)],
@@ -258,7 +258,7 @@ export const field = {
 
 /** The same fields, each read `ifSent()`. */
 export function partial<F extends Fields>(fields: F) {
-  const entries = Object.entries(fields).map(([key, one]) => [key, one.ifSent()]);
+  const entries = Object.entries(fields).map(([name, member]) => [name, member.ifSent()]);
   return Object.fromEntries(entries) as { [K in keyof F]: Field<Sent<F[K]> | undefined> };
 }
 

@@ -81,7 +81,7 @@ function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: n
     const table = element as HTMLTableElement;
     // Column widths that were chosen for a screen may be too wide for the paper.
     const widths: (number | string)[] = node['table'].widths;
-    if (widths.reduce((sum: number, one) => sum + (Number(one) || 0), 0) > room.width) widths.fill('auto');
+    if (widths.reduce((sum: number, width) => sum + (Number(width) || 0), 0) > room.width) widths.fill('auto');
     node['table'].headerRows = table.tHead?.rows.length ?? 0;
     // As in a browser, cells have no border unless the table or the cell sets one.
     const defaultBorder = Number(table.getAttribute('border')) > 0;

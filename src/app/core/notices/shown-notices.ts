@@ -36,11 +36,11 @@ export class ShownNotices {
       return undefined;
     }
     const { text, action, duration, politeness, source } = notice;
-    const others = this.#failures.filter((one) => one.text !== text && !(source && one.source === source));
+    const others = this.#failures.filter((other) => other.text !== text && !(source && other.source === source));
     this.#failures = isFailure(notice) ? [...others, notice] : others;
     // Dismissing the replaced notice must not remove the errors that are shown again here.
     this.#shown = undefined;
-    const shown = this.#snackBar.open([...others, notice].map((one) => one.text).join('\n'), action, {
+    const shown = this.#snackBar.open([...others, notice].map(({ text }) => text).join('\n'), action, {
       duration: others.length ? 0 : duration,
       politeness: others.length ? 'assertive' : politeness,
     });
@@ -68,6 +68,6 @@ export class ShownNotices {
   }
 
   #forget(failure: Notice): void {
-    this.#failures = this.#failures.filter((one) => one !== failure);
+    this.#failures = this.#failures.filter((other) => other !== failure);
   }
 }

@@ -44,7 +44,7 @@ export class EventConnection {
   readonly accepted = new Observable<void>((asker) => {
     const go = () => asker.next();
     this.#onceAccepted(go);
-    return () => (this.#waiting = this.#waiting.filter((one) => one !== go));
+    return () => (this.#waiting = this.#waiting.filter((other) => other !== go));
   });
   /** Whether no events have been received for some time, so that the page may be stale. */
   readonly isMissing = new BehaviorSubject(false);

@@ -35,5 +35,7 @@ export function may(
   access: Access,
 ): boolean {
   if (access === 'everyone') return true;
-  return [access].flat().some((one) => (one === 'superAdmin' ? user.superAdmin : Number(user.security?.[one]) === 1));
+  return [access]
+    .flat()
+    .some((right) => (right === 'superAdmin' ? user.superAdmin : Number(user.security?.[right]) === 1));
 }

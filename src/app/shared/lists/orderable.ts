@@ -48,7 +48,7 @@ export class OrderableDirective<T> {
   /** Moves a row to this position. Positions outside the list are limited to its first and last one. */
   put(row: T, wanted: number): void {
     const rows = this.#undrawn ?? this.rows();
-    const others = rows.filter((one) => one !== row);
+    const others = rows.filter((other) => other !== row);
     const place = Math.max(0, Math.min(wanted, others.length));
     if (this.#list.disabled || rows[place] === row) return;
     const shown = [...others.slice(0, place), row, ...others.slice(place)];

@@ -42,16 +42,16 @@ interface OrderRules<T> {
  * above that still exists. A row that was moved to the end comes to the end.
  */
 export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['step'] {
-  const ids = shown.map((one) => one[id]);
-  const before = ids.slice(0, ids.indexOf(row[id])).reverse();
+  const ids = shown.map((shownRow) => shownRow[id]);
+  const idsAbove = ids.slice(0, ids.indexOf(row[id])).reverse();
   return (rows) => {
-    const places = new Map(rows.map((one) => [one[id], one]));
-    const moved = places.get(row[id]);
+    const byId = new Map(rows.map((other) => [other[id], other]));
+    const moved = byId.get(row[id]);
     if (!moved) return rows;
-    const others = rows.filter((one) => one !== moved && ids.includes(one[id]));
-    const neighbour = before.find((one) => places.has(one));
+    const others = rows.filter((other) => other !== moved && ids.includes(other[id]));
+    const neighbour = idsAbove.find((idAbove) => byId.has(idAbove));
     const isLast = ids.at(-1) === row[id];
-    const place = isLast ? others.length : others.findIndex((one) => one[id] === neighbour) + 1;
+    const place = isLast ? others.length : others.findIndex((other) => other[id] === neighbour) + 1;
     return arranged(rows, others.toSpliced(place, 0, moved));
   };
 }
@@ -61,7 +61,7 @@ export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['st
  * yet, so they are applied to it. `before` are the rows of the page at the time of the request, `now` the present ones.
  */
 function withEvents<T>(id: keyof T, answer: T[], before: readonly T[], now: readonly T[]): T[] {
-  const find = (rows: readonly T[], row: T) => rows.find((one) => one[id] === row[id]);
+  const find = (rows: readonly T[], row: T) => rows.find((other) => other[id] === row[id]);
   const added = now.filter((row) => !find(before, row) && !find(answer, row));
   const others = answer.flatMap((row) => {
     const present = find(now, row);
@@ -121,7 +121,7 @@ export class Ordering<T> implements ListSource<T> {
   change(change: Change<T>): void {
     const { id } = this.#rules;
     const { row, step, save } = change;
-    const holdsIt = (rows: readonly T[]) => !row || rows.some((one) => one[id] === row[id]);
+    const holdsIt = (rows: readonly T[]) => !row || rows.some((other) => other[id] === row[id]);
     const show = (rows: T[]) => {
       // The page may show another list in the meantime.
       if (!holdsIt(this.#stored())) return;
@@ -147,7 +147,7 @@ export class Ordering<T> implements ListSource<T> {
       next: () => {
         // Applied to the present rows, because events may have changed them during the request.
         show(step(this.#stored()));
-        this.#changes.update((changes) => changes.filter((one) => one !== change));
+        this.#changes.update((changes) => changes.filter((other) => other !== change));
       },
       error: (failure: unknown) => {
         this.#changes.set([]);
