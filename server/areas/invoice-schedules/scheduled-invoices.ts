@@ -1,7 +1,7 @@
 import { zoneOf } from '../../platform/days.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
-import { systemCall } from '../../platform/system-call.ts';
 import { charges } from '../invoices/invoices.service.ts';
 import { billAndSend } from '../invoices/sending/bill-and-send.service.ts';
 import { lastDueDay } from './due.ts';

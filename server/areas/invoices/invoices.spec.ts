@@ -13,7 +13,7 @@ import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
-import { systemCall } from '../../platform/system-call.ts';
+import { systemCall } from '../../platform/house.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';

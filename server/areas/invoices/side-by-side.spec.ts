@@ -6,7 +6,7 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
-import { systemCall } from '../../platform/system-call.ts';
+import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { rates } from '../rates/rates.service.ts';

@@ -3,12 +3,12 @@ import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts
 import type { ChangeOrigin, User } from '../../platform/accounts.ts';
 import { foreignKey, inSubject } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
+import { systemCall } from '../../platform/house.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { systemCall } from '../../platform/system-call.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { announceChange } from '../records/announce.service.ts';

@@ -1,6 +1,6 @@
+import { systemCall } from '../../platform/house.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { systemCall } from '../../platform/system-call.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { addToJourney, journeyEntries, resolveEntry } from './journey.service.ts';
 

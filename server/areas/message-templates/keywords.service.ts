@@ -1,9 +1,9 @@
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { htmlAsText } from '../../platform/html.ts';
+import { systemCall } from '../../platform/house.ts';
 import { numbered } from '../../platform/lists.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { systemCall } from '../../platform/system-call.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { misfitOf } from '../guest-messages/limits.service.ts';
 import { aboutRecord, render } from '../guest-messages/render.service.ts';

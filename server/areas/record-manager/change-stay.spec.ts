@@ -4,7 +4,7 @@ import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { labelAnchor } from '../../../src/app/tasks/task.model.ts';
-import { systemCall } from '../../platform/system-call.ts';
+import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';

@@ -1,9 +1,9 @@
 import { isClosed } from '../../../src/app/tasks/task.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
+import { systemCall } from '../../platform/house.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { systemCall } from '../../platform/system-call.ts';
 import { type StoredTask, tasks } from './tasks.service.ts';
 import { alertMembers } from './telling.ts';
 

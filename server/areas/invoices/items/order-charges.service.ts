@@ -1,8 +1,8 @@
 import { fold } from '../../../../src/app/core/fold.model.ts';
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { systemCall } from '../../../platform/system-call.ts';
 import { onOrdered } from '../../guest-services/ordering.service.ts';
 import type { ServiceItem } from '../../guest-services/services.service.ts';
 import { journeyEntries, subjectOf } from '../../journey/journey.service.ts';

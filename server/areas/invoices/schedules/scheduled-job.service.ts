@@ -1,11 +1,11 @@
 import { customers } from '../../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { type Collection, OutdatedData } from '../../../platform/store.ts';
-import { systemCall } from '../../../platform/system-call.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import type { Scheduled } from './billed-days.service.ts';
 import { NeverBegins } from './periods.service.ts';

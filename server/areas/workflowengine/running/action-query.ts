@@ -1,8 +1,8 @@
 import { targetOf, writtenMember, writtenTo } from '../../../../src/app/workflowengine/rule-needs.model.ts';
 import { DataType, TargetRecordType } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { systemCall } from '../../../platform/house.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { systemCall } from '../../../platform/system-call.ts';
 import { valueTypeOf } from '../metadata.ts';
 import type { StoredAction } from '../workflow-rule.service.ts';
 import { kindOf } from './action-target.ts';

@@ -1,10 +1,10 @@
 import { targetOf } from '../../../../src/app/workflowengine/rule-needs.model.ts';
 import { shownDay } from '../../../platform/days.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { systemCall } from '../../../platform/system-call.ts';
 import { runs } from '../runs.ts';
 import { type StoredAction, workflowRules } from '../workflow-rule.service.ts';
 import { hasQuery, type Queried, queryFor } from './action-query.ts';

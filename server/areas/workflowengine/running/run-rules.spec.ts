@@ -16,7 +16,7 @@ import {
 } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
-import { systemCall } from '../../../platform/system-call.ts';
+import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
