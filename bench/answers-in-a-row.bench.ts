@@ -29,9 +29,7 @@ async function answersInARow(page: Page, address: string, content: string): Prom
   await page.goto(address, { waitUntil: 'commit' });
   let time = (await shown()) + (await page.evaluate(() => performance.timeOrigin));
   // Answers from the cache don't count.
-  const waited = answers
-    .filter(({ asked, came }) => came - asked > 0.9 * delay)
-    .sort((one, other) => other.came - one.came);
+  const waited = answers.filter(({ asked, came }) => came - asked > 0.9 * delay).sort((a, b) => b.came - a.came);
   let count = 0;
   for (const { asked, came } of waited) {
     if (came > time) continue;

@@ -39,7 +39,7 @@ export function report(name: string, value: number, unit: string, limit?: number
   if (tally && limit !== undefined) appendFileSync(tally, `${JSON.stringify({ name, kept })}\n`);
 }
 
-export const median = (values: number[]): number => values.toSorted((one, other) => one - other)[values.length >> 1]!;
+export const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
 /** The median time of `work` in milliseconds, without the first rounds, which are slower. */
 export async function timeOf(work: () => unknown, rounds = 15): Promise<number> {

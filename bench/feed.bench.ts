@@ -9,7 +9,7 @@ await asUser('admin@demo.test', async (page, server) => {
     const pattern = posts(store).find(({ media }) => Boolean(media?.length))!;
     const readers = [...postReaders(store).by('postId', pattern.id)];
     while (posts(store).size < count) {
-      const media = pattern.media!.map((one) => ({ ...one, mediaURL: `${one.mediaURL}?${posts(store).size}` }));
+      const media = pattern.media!.map((media) => ({ ...media, mediaURL: `${media.mediaURL}?${posts(store).size}` }));
       const { id: postId } = posts(store).insert({ ...pattern, id: undefined, media });
       for (const reader of readers) postReaders(store).insert({ ...reader, id: undefined, postId });
     }

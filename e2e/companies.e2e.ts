@@ -80,7 +80,7 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   await expect(contacts.getByRole('columnheader', { name: 'FirstName' })).toHaveAttribute('aria-sort', 'ascending');
   const shown = await names.allInnerTexts();
   expect(shown.length).toBeGreaterThan(1);
-  expect(shown).toEqual(shown.toSorted((one, other) => one.localeCompare(other)));
+  expect(shown).toEqual(shown.toSorted((a, b) => a.localeCompare(b)));
 
   await contacts.locator('mat-form-field', { hasText: 'Filter By Contact Type' }).click();
   await page.getByRole('option', { name: 'Owner' }).click();

@@ -246,5 +246,5 @@ async function changedPixels(pictures: string[]): Promise<number> {
     );
   };
   const [before, after] = await Promise.all(pictures.map(lightness));
-  return before!.filter((one, place) => Math.max(one, after![place]!) / Math.min(one, after![place]!) >= 3).length;
+  return before!.filter((time, place) => Math.max(time, after![place]!) / Math.min(time, after![place]!) >= 3).length;
 }

@@ -98,7 +98,7 @@ test('only the expenses that are selected on two pages are changed and exported'
   await button(page, 'Update Expenses').click();
   await expect(page.getByText('Selected Expenses Updated')).toBeVisible();
   const moved = expenseLines(store).filter(
-    (one) => one.entryDetails.startsWith('Copy') && one.customerTabletid === room.id,
+    (other) => other.entryDetails.startsWith('Copy') && other.customerTabletid === room.id,
   );
   expect(moved.map(({ entryDetails }) => Number(entryDetails.slice(5))).sort((a, b) => a - b)).toEqual([
     ...Array(20).keys(),

@@ -63,7 +63,7 @@ test('an offer is added for a new loyalty status and moved in a filtered list', 
   const all = () =>
     offers(server.local.store)
       .by('customerId', 1)
-      .toSorted((one, other) => one.position - other.position);
+      .toSorted((a, b) => a.position - b.position);
   await signedInAs('admin@demo.test', { at: '/main/administration/loyalty' });
   await button(page, 'New Loyalty Status').click();
   await page.getByRole('textbox', { name: 'Loyalty Status' }).fill('Platinum');

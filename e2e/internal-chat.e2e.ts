@@ -139,13 +139,13 @@ test('drafts that are written in two windows are in both groups after a reload',
   const other = await context.newPage();
   await other.goto(page.url());
   const typed = ['No towels in 204', 'The lift is stuck'];
-  const open = async (one: Page, index: number) => {
-    const group = one.getByRole('navigation', { name: 'Groups' }).getByRole('link').nth(index);
+  const open = async (window: Page, index: number) => {
+    const group = window.getByRole('navigation', { name: 'Groups' }).getByRole('link').nth(index);
     await group.click();
     await expect(group).toHaveAttribute('aria-current', 'page');
-    return one.getByPlaceholder('Enter Chat');
+    return window.getByPlaceholder('Enter Chat');
   };
-  for (const [index, one] of [page, other].entries()) await (await open(one, index)).fill(typed[index]!);
+  for (const [index, window] of [page, other].entries()) await (await open(window, index)).fill(typed[index]!);
   await page.reload();
   for (const [index, text] of typed.entries()) await expect(await open(page, index)).toHaveValue(text);
 });

@@ -81,7 +81,7 @@ test.describe('west of Greenwich', () => {
     await button(page, 'Send again').click();
     await expect(page.getByText('Invoice Items Added')).toBeVisible();
     const slices = invoiceItems(store).filter(({ startdate }) => startdate > '2039');
-    expect(slices.map((one) => [one.invoiceitemname, one.startdate, one.enddate, one.price]).sort()).toEqual([
+    expect(slices.map((slice) => [slice.invoiceitemname, slice.startdate, slice.enddate, slice.price]).sort()).toEqual([
       ['Room 01/01/2040 to 01/31/2040', '2040-01-01', '2040-01-30', 3000],
       ['Room 01/31/2040 to 02/29/2040', '2040-01-31', '2040-02-29', 2900],
     ]);

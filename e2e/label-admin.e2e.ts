@@ -104,9 +104,9 @@ test('before a label is moved from stays to contacts, the user is told for how m
     active: 1,
     isguestinstance: 1,
   });
-  const [one, other] = stays(store).by('customerId', 1);
-  stays(store).update(one!.id, { labels: [{ tagId, valuestring: 'A' }] });
-  stays(store).update(other!.id, { contactId: one!.contactId, labels: [{ tagId, valuestring: 'B' }] });
+  const [first, second] = stays(store).by('customerId', 1);
+  stays(store).update(first!.id, { labels: [{ tagId, valuestring: 'A' }] });
+  stays(store).update(second!.id, { contactId: first!.contactId, labels: [{ tagId, valuestring: 'B' }] });
   await signedInAs('admin@demo.test', { at: `${admin}/labels/custom/${tagId}` });
   const link = page.getByRole('checkbox', { name: 'Link to Guest Stay' });
   const save = page.getByRole('button', { name: 'Save Label' });
@@ -114,11 +114,11 @@ test('before a label is moved from stays to contacts, the user is told for how m
   await save.click();
   await expect(page.getByRole('dialog')).toContainText('1 guest has different values');
   await page.getByRole('button', { name: 'No', exact: true }).click();
-  expect(stays(store).get(one!.id)!.labels).toHaveLength(1);
+  expect(stays(store).get(first!.id)!.labels).toHaveLength(1);
 
-  stays(store).update(other!.id, { labels: [] });
+  stays(store).update(second!.id, { labels: [] });
   await save.click();
-  await expect.poll(() => stays(store).get(one!.id)!.labels).toEqual([]);
+  await expect.poll(() => stays(store).get(first!.id)!.labels).toEqual([]);
 });
 
 test('a system label asks for its color once it is in use, and keeps it', async ({ page, signedInAs }) => {

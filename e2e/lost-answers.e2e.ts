@@ -174,7 +174,7 @@ test('an invoice item and a payment whose replies were lost are stored once', as
   await page.goto('/main/invoices/items');
   await button(page, 'New Item').click();
   const dialog = page.getByRole('dialog');
-  const stay = stays(store).find((one) => one.statusFlag === 2 && Boolean(contactOf(store, one).email))!;
+  const stay = stays(store).find((stay) => stay.statusFlag === 2 && Boolean(contactOf(store, stay).email))!;
   await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
   await page.getByRole('option', { name: stay.arrival.slice(0, 4) }).click();
   await dialog.getByLabel('From Template').click();

@@ -136,12 +136,12 @@ test('before sending a message that a colleague has just sent, the user is asked
     elsewhereAs('manager@demo.test', { at }),
     signedInAs('frontdesk@demo.test', { at }),
   ]);
-  const sent = (one: Page) => one.getByText('Message Sent', { exact: true });
-  const send = (one: Page) =>
-    one.getByRole('dialog', { name: 'Message Preview' }).getByRole('button', { name: 'Send', exact: true }).click();
-  for (const one of [colleague, page]) {
-    await start(one, 'Room ready');
-    await editorHasCome(one);
+  const sent = (window: Page) => window.getByText('Message Sent', { exact: true });
+  const send = (window: Page) =>
+    window.getByRole('dialog', { name: 'Message Preview' }).getByRole('button', { name: 'Send', exact: true }).click();
+  for (const window of [colleague, page]) {
+    await start(window, 'Room ready');
+    await editorHasCome(window);
   }
   await page.getByLabel('SMS Message').fill('Come up!');
   await send(colleague);

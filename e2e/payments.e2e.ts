@@ -27,7 +27,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
 }) => {
   const { store } = server.local;
   const { id, payeeId } = invoices(store).find(
-    (one) => one.payeeId === creditMemos(store).get(1)!.payeeId && !one.paid,
+    (invoice) => invoice.payeeId === creditMemos(store).get(1)!.payeeId && !invoice.paid,
   )!;
   const payee = contacts(store).update(payeeId, { lastName: 'Quillfeather', cctype: 'Visa', ccdigits: '0051' });
   await signedInAs('manager@demo.test', { at: '/main/invoices/credit-memos/new' });
@@ -89,7 +89,7 @@ test('"Charge Full" shows a declined card and charges only once, and a refund wh
 }) => {
   const { store } = server.local;
   const { id, payeeId, total } = invoices(store).find(
-    (one) => one.payeeId === creditMemos(store).get(1)!.payeeId && !one.paid,
+    (invoice) => invoice.payeeId === creditMemos(store).get(1)!.payeeId && !invoice.paid,
   )!;
   contacts(store).update(payeeId, { cctype: 'Visa', ccdigits: '0051', ccexp: '12/99' });
   await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
@@ -119,7 +119,9 @@ test('a charge from the office stands on its stay, where a lost zero that would 
   signedInAs,
 }) => {
   const { store } = server.local;
-  const stay = stays(store).find((one) => one.roomId! > 1 && !one.masterId && Boolean(contactOf(store, one).email))!;
+  const stay = stays(store).find(
+    (stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email),
+  )!;
   const payee = contactOf(store, stay);
   await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
   await press(page, 'New Item');
@@ -257,7 +259,9 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   // A colleague bills one of these charges first. It looks the same as the others.
   const colleagueFirst = (route: Route) => {
     const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
-    charges(store).update(billed, { invoiceId: invoices(store).find((one) => !one.isVoid && !one.sentOn)!.id });
+    charges(store).update(billed, {
+      invoiceId: invoices(store).find((invoice) => !invoice.isVoid && !invoice.sentOn)!.id,
+    });
     return route.continue();
   };
   await page.route('**/updateChargePayees', colleagueFirst, { times: 1 });
@@ -306,7 +310,7 @@ test('a guest whom no schedule charges is noticed in the list of charges and at 
   const { store } = server.local;
   const stay = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
-    .find((one) => !itemsFor(store, one.id).length && typesWithoutSchedule(store, one).length)!;
+    .find((stay) => !itemsFor(store, stay.id).length && typesWithoutSchedule(store, stay).length)!;
   await page.route('**/getPricesWithoutSchedule*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
   await press(page, 'Open Payments');

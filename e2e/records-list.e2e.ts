@@ -84,7 +84,7 @@ test('if a search finds other guests with the same name, past guests can still b
 }) => {
   const { store } = server.local;
   const named = (lastName: string, statusFlag: number) => {
-    const stay = stays(store).find((one) => one.customerId === 1 && one.statusFlag === statusFlag)!;
+    const stay = stays(store).find((stay) => stay.customerId === 1 && stay.statusFlag === statusFlag)!;
     contacts(store).update(stay.contactId, { lastName });
   };
   named('Halvorsen', StayStatus.checkedIn);

@@ -74,7 +74,7 @@ test('a selected task that leaves the board is deselected', async ({ page, signe
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const card = (hasText: string) => page.getByRole('article').filter({ hasText });
   const [leaving, staying] = [card('Kitchen tap has no hot water'), card('Door lock reports a low battery')];
-  for (const one of [leaving, staying]) await one.getByRole('checkbox').check();
+  for (const locator of [leaving, staying]) await locator.getByRole('checkbox').check();
   await expect(page.getByText('2 selected')).toBeVisible();
   await leaving.getByRole('button', { name: 'Archive' }).click();
   await expect(leaving.getByRole('button', { name: 'Archive' })).toHaveCount(0);

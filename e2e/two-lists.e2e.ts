@@ -31,7 +31,7 @@ test('a change in an open list keeps what a colleague has saved since it was loa
 }) => {
   const { store } = server.local;
   const dialog = page.getByRole('dialog');
-  const expense = expenses(store).find((one) => one.customerId === 1 && one.entryStatusId === 1)!;
+  const expense = expenses(store).find((expense) => expense.customerId === 1 && expense.entryStatusId === 1)!;
   const [line] = expenseLines(store).by('journalId', expense.id);
   expenseLines(store).update(line!.id, { entryDetails: 'New boiler' });
   const option = serviceItemOptions(store).find(({ customerId }) => customerId === 1)!;
@@ -41,7 +41,7 @@ test('a change in an open list keeps what a colleague has saved since it was loa
   const [first, second] = roomsIn(building.id).map(({ id }) => id);
   listValues(store).update(building.id, { baseRoomId: first });
 
-  const invoice = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
+  const invoice = invoices(store).find((invoice) => invoice.customerId === 1 && !invoice.isVoid && !invoice.sentOn)!;
   const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
 
   const isDefault = page.getByRole('checkbox', { name: 'Widget Default', checked: true });
@@ -135,13 +135,15 @@ test("when a colleague pays first, the user's input for another payment and the 
   elsewhereAs,
 }) => {
   const { store } = server.local;
-  const open = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.paid && one.total > 500)!;
+  const open = invoices(store).find(
+    (invoice) => invoice.customerId === 1 && !invoice.isVoid && !invoice.paid && invoice.total > 500,
+  )!;
   const at = `/main/invoices/${open.id}`;
   await signedInAs('manager@demo.test', { at });
   const colleague = await elsewhereAs('admin@demo.test', { at });
-  for (const one of [page, colleague]) {
-    await one.locator('mat-step-header', { hasText: 'Invoice Payments' }).click();
-    await choose(one, 'Payment Method', 'Cash');
+  for (const window of [page, colleague]) {
+    await window.locator('mat-step-header', { hasText: 'Invoice Payments' }).click();
+    await choose(window, 'Payment Method', 'Cash');
   }
   await page.getByLabel('Note').fill('In an envelope');
   const form = colleague.getByRole('form', { name: 'Payment', exact: true });
@@ -173,7 +175,7 @@ test('a charge that a colleague has billed in the meantime can be removed from a
   const taken = await lines.locator('tbody tr').first().innerText();
   await page.locator('section').getByRole('combobox', { name: 'Payee' }).fill('felix abernathy');
   await page.getByRole('option', { name: 'Felix Abernathy' }).click();
-  const open = invoices(store).find((one) => one.customerId === 1 && !one.isVoid && !one.sentOn)!;
+  const open = invoices(store).find((invoice) => invoice.customerId === 1 && !invoice.isVoid && !invoice.sentOn)!;
   const charge = charges(store)
     .by('invoiceId', null)
     .find(({ chargename, price }) => taken.includes(chargename) && taken.includes(shownMoney(price)))!;
@@ -196,9 +198,9 @@ test('an invoice that a colleague has voided is no longer offered for the refuse
 }) => {
   const { store } = server.local;
   const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
-  const charge = charges(store).find((one) => {
-    const invoice = invoices(store).get(one.invoiceId ?? 0);
-    return invoice?.sentOn === null && invoiceItems(store).get(one.invoiceitemId)!.stayId === stayId;
+  const charge = charges(store).find((charge) => {
+    const invoice = invoices(store).get(charge.invoiceId ?? 0);
+    return invoice?.sentOn === null && invoiceItems(store).get(charge.invoiceitemId)!.stayId === stayId;
   })!;
   charges(store).update(charge.id, { invoiceId: null });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
@@ -219,7 +221,7 @@ test("an expense that a colleague has changed in the meantime can't be reviewed 
   signedInAs,
 }) => {
   const { store } = server.local;
-  const expense = expenses(store).find((one) => one.customerId === 1 && one.entryStatusId === 2)!;
+  const expense = expenses(store).find((expense) => expense.customerId === 1 && expense.entryStatusId === 2)!;
   const [line] = expenseLines(store).by('journalId', expense.id);
   expenseLines(store).update(line!.id, { entryDetails: 'New boiler' });
   expenses(store).update(expense.id, { review: null });

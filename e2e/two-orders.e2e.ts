@@ -50,17 +50,17 @@ test('two users sort the same list, and both changes are kept, even if a reply i
   await signedInAs('admin@demo.test');
   const colleague = await elsewhereAs('admin@demo.test');
 
-  const namesOn = (one: Page) =>
-    handles(one).evaluateAll((all) => all.map((handle) => handle.getAttribute('aria-label')));
-  const move = async (one: Page, place: 'first' | 'last', key: string) => {
-    const stored = one.waitForResponse((reply) => reply.ok() && isOrder(reply.url()));
-    await handles(one)[place]().press(key);
+  const namesOn = (window: Page) =>
+    handles(window).evaluateAll((all) => all.map((handle) => handle.getAttribute('aria-label')));
+  const move = async (window: Page, place: 'first' | 'last', key: string) => {
+    const stored = window.waitForResponse((reply) => reply.ok() && isOrder(reply.url()));
+    await handles(window)[place]().press(key);
     await stored;
   };
   for (const path of pages) {
-    const open = async (one: Page) => {
-      await one.goto(`/main/${path}`);
-      await expect(handles(one).nth(2)).toBeVisible();
+    const open = async (window: Page) => {
+      await window.goto(`/main/${path}`);
+      await expect(handles(window).nth(2)).toBeVisible();
     };
     await Promise.all([page, colleague].map(open));
     const [first, ...others] = await namesOn(page);

@@ -194,7 +194,7 @@ test("switches, checkboxes and texts that save themselves keep a colleague's cha
   const nav = (of: object) =>
     guestApps(store)
       .get(guestApp!.id)!
-      .nav.map((one) => (one.key === 'NAV.CHAT' ? { ...one, ...of } : one));
+      .nav.map((entry) => (entry.key === 'NAV.CHAT' ? { ...entry, ...of } : entry));
   await page.getByLabel('Label of Chat').fill('Both');
   guestApps(store).update(guestApp!.id, { nav: nav({ active: false }) });
   await page.getByLabel('Label of Chat').blur();
@@ -548,8 +548,8 @@ test('a user with two windows sees in each one what is done to a task in the oth
   await signedInAs('manager@demo.test', { at: '/main/task' });
   const other = await context.newPage();
   await other.goto(page.url());
-  const [card, same] = [page, other].map((one) =>
-    one.getByRole('article').filter({ hasText: 'Kitchen tap has no hot water' }),
+  const [card, same] = [page, other].map((window) =>
+    window.getByRole('article').filter({ hasText: 'Kitchen tap has no hot water' }),
   );
   await expect(same!).toContainText('Unassigned');
   await card!.getByRole('button', { name: 'Start' }).click();
@@ -592,14 +592,14 @@ test('changes of the dashboard configuration in two windows are both kept', asyn
   const other = await context.newPage();
   await other.goto(page.url());
   const names = ['Show the unit type', 'Show the company'];
-  const boxes = [page, other].map((one, index) =>
-    one.getByRole('dialog').getByRole('checkbox', { name: names[index]! }),
+  const boxes = [page, other].map((window, index) =>
+    window.getByRole('dialog').getByRole('checkbox', { name: names[index]! }),
   );
-  for (const one of [page, other]) await button(one, 'Configuration').click();
+  for (const window of [page, other]) await button(window, 'Configuration').click();
   for (const box of boxes) await box.uncheck();
-  for (const one of [page, other]) {
-    await button(one, 'Use').click();
-    await expect(one.getByRole('dialog')).toHaveCount(0);
+  for (const window of [page, other]) {
+    await button(window, 'Use').click();
+    await expect(window.getByRole('dialog')).toHaveCount(0);
   }
   const [stored] = configurations(server.local.store).all();
   expect(stored!.choices).toMatchObject({ showRoomType: [{ boolValue: 0 }], showCompany: [{ boolValue: 0 }] });

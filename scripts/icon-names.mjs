@@ -41,7 +41,7 @@ function results(node) {
   if (ts.isArrayLiteralExpression(node)) return node.elements.flatMap(results);
   if (ts.isObjectLiteralExpression(node)) return tableValues(node);
   const wraps = [ts.isParenthesizedExpression, ts.isAsExpression, ts.isElementAccessExpression, ts.isReturnStatement];
-  return wraps.some((is) => is(node)) ? results(node.expression) : [];
+  return wraps.some((isWrapper) => isWrapper(node)) ? results(node.expression) : [];
 }
 
 /** A record with a member `icon` isn't a table of icons. */

@@ -97,7 +97,7 @@ function requestOf(call) {
   if (!expected) return undefined;
   if (isMethodOf('AppServerService', call)) return { call, address: addressOf(call), expected };
   const helper = declarationOf(call);
-  const inner = helper?.body && callsBelow(helper.body).find((one) => isMethodOf('AppServerService', one));
+  const inner = helper?.body && callsBelow(helper.body).find((call) => isMethodOf('AppServerService', call));
   // A helper that changes the answer expects its type itself.
   const isPassedOn =
     inner && checker.getTypeAtLocation(inner) === checker.getSignatureFromDeclaration(helper).getReturnType();

@@ -43,15 +43,17 @@ function example(declared: ts.Type, name = '', depth = 0): unknown {
   if (type.flags & ts.TypeFlags.NumberLike) return namesStay.test(name) ? merged : 0;
   if (type.flags & ts.TypeFlags.StringLike) return '';
   if (!(type.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection)) || depth > 4) return null;
-  const members = type.getProperties().map((one) => [one.name, inner(checker.getTypeOfSymbol(one), one.name)]);
+  const members = type
+    .getProperties()
+    .map((property) => [property.name, inner(checker.getTypeOfSymbol(property), property.name)]);
   return Object.fromEntries(members);
 }
 
 const placesOf = (id: number, value: unknown, path: string): string[] =>
   value === id
     ? [path]
-    : Object.entries(Object(typeof value === 'object' && value)).flatMap(([key, one]) =>
-        placesOf(id, one, `${path}.${key}`),
+    : Object.entries(Object(typeof value === 'object' && value)).flatMap(([key, value]) =>
+        placesOf(id, value, `${path}.${key}`),
       );
 
 test('a merge takes along every collection that holds the id of a stay', () => {

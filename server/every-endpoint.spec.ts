@@ -16,7 +16,7 @@ const { server, address, as, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
 const admin = as('admin@demo.test');
-const requests = server.endpoints.map((one) => ({ ...one, name: `${one.method} ${one.path}` }));
+const requests = server.endpoints.map((endpoint) => ({ ...endpoint, name: `${endpoint.method} ${endpoint.path}` }));
 const events = [...server.events.endpoints].map(([name, endpoint]) => ({ name, endpoint }));
 
 const bearer = ({ user, token }: Pick<typeof admin, 'user' | 'token'>) =>
@@ -154,7 +154,7 @@ test('an id that one list names again and again is written once', async () => {
     if (Array.isArray(value) && typeof value[0] === 'number') return [Array(1000).fill(value[0])];
     if (typeof value !== 'object' || value === null) return [];
     return Object.entries(value).flatMap(([key, piece]) =>
-      repeated(piece).map((one) => Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: one })),
+      repeated(piece).map((part) => Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: part })),
     );
   };
   const writesFor = async (endpoint: Endpoint<never>, sent: unknown) => {
@@ -193,15 +193,15 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
       Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: piece });
     return [
       ...wrong,
-      ...Object.entries(value).flatMap(([key, piece]) => spoilt(piece).map((one) => withPiece(key, one))),
+      ...Object.entries(value).flatMap(([key, piece]) => spoilt(piece).map((part) => withPiece(key, part))),
     ];
   }
 
   // This test must be first. During the long tests below, the open connection would time out.
   test('a whole body, or a query that names every key twice', async () => {
     const all = [
-      ...requests.map((one) => ({ ...one, fields: one.endpoint.fields })),
-      ...server.openAddresses.map((one) => ({ ...one, fields: asField(one.fields) })),
+      ...requests.map((request) => ({ ...request, fields: request.endpoint.fields })),
+      ...server.openAddresses.map((open) => ({ ...open, fields: asField(open.fields) })),
     ];
     for (const request of all) {
       const keys = Object.keys(request.fields?.parts.example({ store, user: admin.user }) ?? {});

@@ -53,7 +53,9 @@ test('the charges of an item are saved together, and have to add up to its price
 
 test('questions keep the order that they were given', async () => {
   const ids = async () =>
-    (await call<QuestionsInfo>('/management/getQuestionsInfo')).data.questions.map((one) => one.customerquestionId);
+    (await call<QuestionsInfo>('/management/getQuestionsInfo')).data.questions.map(
+      (question) => question.customerquestionId,
+    );
   const IdList = (await ids()).toReversed();
   await call('/management/sortQuestions/', { IdList });
   expect(await ids()).toEqual(IdList);

@@ -92,7 +92,7 @@ export const inField = <T extends Stored>(field: keyof T): Link<T> => ({
  */
 export const onceInField = <T extends Stored>(
   field: keyof T,
-  { isSame = () => true, fill }: { isSame?: (one: T, other: T) => boolean; fill: (keyof T)[] },
+  { isSame = () => true, fill }: { isSame?: (a: T, b: T) => boolean; fill: (keyof T)[] },
 ): Link<T> => ({
   ...inField(field),
   absorb(collection, moved, to) {

@@ -32,8 +32,8 @@ test.each<[Field<unknown>, sent: unknown, read: unknown]>([
   [field.list(field.id()), '[1,2]', [1, 2]],
   [field.list(field.id()), '1, 2', [1, 2]],
   [field.group(partial({ a: field.text().optional(), b: field.text().optional() })), { a: '', id: 7 }, { a: null }],
-])('field %# reads what the wire brings', (one, sent, expected) => {
-  expect(read(asker, one, sent)).toStrictEqual(expected);
+])('field %# reads what the wire brings', (field, sent, expected) => {
+  expect(read(asker, field, sent)).toStrictEqual(expected);
 });
 
 test.each<[Field<unknown>, sent: unknown, sentence: string]>([

@@ -7,7 +7,7 @@ interface Positioned extends Stored {
 }
 
 export const inOrder = <T extends Positioned>(records: readonly T[]): T[] =>
-  records.toSorted((one, other) => one.position - other.position);
+  records.toSorted((a, b) => a.position - b.position);
 
 /** The position for a new record at the end of the list. */
 export const nextPosition = (records: readonly Positioned[]): number =>

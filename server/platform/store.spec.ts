@@ -19,16 +19,16 @@ const notes = (store: Store) => store.collection<Note>('notes');
 
 test('records, look-ups and used ids are there again after a restart', () => {
   const first = new Store(folder);
-  const [one, two] = ['a', 'b'].map((text) => notes(first).insert({ text }));
-  notes(first).update(one!.id, { text: 'c' });
-  notes(first).remove(two!.id);
+  const [changed, removed] = ['a', 'b'].map((text) => notes(first).insert({ text }));
+  notes(first).update(changed!.id, { text: 'c' });
+  notes(first).remove(removed!.id);
   first.close();
 
   const second = new Store(folder);
-  expect(notes(second).all().toArray()).toEqual([{ id: one!.id, text: 'c' }]);
+  expect(notes(second).all().toArray()).toEqual([{ id: changed!.id, text: 'c' }]);
   expect(notes(second).by('text', 'c')).toHaveLength(1);
   expect(notes(second).by('text', 'a')).toHaveLength(0);
-  expect(notes(second).insert({ text: 'd' }).id).toBeGreaterThan(two!.id);
+  expect(notes(second).insert({ text: 'd' }).id).toBeGreaterThan(removed!.id);
   second.close();
 });
 
@@ -130,20 +130,20 @@ test('every answered write is there after the process was killed in the middle',
 
 test('a change that is based on something older than what is stored is refused; its own writes are no news to it', () => {
   const store = new Store(folder);
-  const [one, two] = ['a', 'b'].map((text) => notes(store).insert({ text }));
+  const [theirs, own] = ['a', 'b'].map((text) => notes(store).insert({ text }));
   const asOf = store.writes;
-  notes(store).update(one!.id, { text: 'from a colleague' });
+  notes(store).update(theirs!.id, { text: 'from a colleague' });
   const write = ({ id }: Note, ...texts: string[]) => texts.map((text) => notes(store).update(id, { text }));
-  expect(() => store.transaction(() => write(one!, 'c'), asOf)).toThrow('Somebody else');
-  store.transaction(() => write(two!, 'd', 'e'), asOf);
-  store.transaction(() => write(two!, 'f'), store.writes);
+  expect(() => store.transaction(() => write(theirs!, 'c'), asOf)).toThrow('Somebody else');
+  store.transaction(() => write(own!, 'd', 'e'), asOf);
+  store.transaction(() => write(own!, 'f'), store.writes);
   const since = store.writes;
   const refused = () => {
-    write(two!, 'taken back');
+    write(own!, 'taken back');
     throw new Error('no');
   };
   expect(() => store.transaction(refused)).toThrow('no');
-  store.transaction(() => write(two!, 'g'), since);
+  store.transaction(() => write(own!, 'g'), since);
   expect(
     notes(store)
       .all()

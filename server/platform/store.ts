@@ -365,7 +365,7 @@ class Rows<T extends Stored> {
   }
 
   values(): MapIterator<T> {
-    if (!this.#inOrder) this.#byId = new Map([...this.#byId].sort((one, other) => one[0] - other[0]));
+    if (!this.#inOrder) this.#byId = new Map([...this.#byId].sort((a, b) => a[0] - b[0]));
     this.#inOrder = true;
     return this.#byId.values();
   }

@@ -56,7 +56,7 @@ function addBackgroundChecks(server: Server): void {
 
   server.post(recordAddresses.backgroundGroup, 'recordManager', { backgroundcheckgroupId: field.id() }, (call) => {
     const group = groupOf(call, call.sent.backgroundcheckgroupId);
-    const count = (statusId: number) => group.filter((one) => one.statusId === statusId).length;
+    const count = (statusId: number) => group.filter((application) => application.statusId === statusId).length;
     const [notSubmittedCount, waitingCount, rejectedCount] = [
       count(status.invited),
       count(status.processing),
@@ -153,7 +153,9 @@ function sendInvitation(server: Server, call: Call<typeof invitation>, { id, ema
 /** The applications of a group. After a merge, a stay can have applications of two groups, which then count as one. */
 function groupOf(asker: Asker, groupId: number): Application[] {
   const members = ownApplications.by(asker, 'groupId', groupId);
-  const groups = members.flatMap(({ stayId }) => ownApplications.by(asker, 'stayId', stayId)).map((one) => one.groupId);
+  const groups = members
+    .flatMap(({ stayId }) => ownApplications.by(asker, 'stayId', stayId))
+    .map((application) => application.groupId);
   return [...new Set(groups)]
     .flatMap((id) => ownApplications.by(asker, 'groupId', id))
     .map((application) => decided(asker.store, application));

@@ -19,7 +19,7 @@ const ratetypedescriptions = field.list({
 const findRateMapping = ({ store, user }: Asker, ratetypeId: number) =>
   rateMappings(store)
     .by('customerId', user.customerId)
-    .find((one) => one.ratetypeId === ratetypeId);
+    .find((mapping) => mapping.ratetypeId === ratetypeId);
 
 const listedRateTypes = (asker: Asker): RateTypeDescription[] =>
   rateTypes.map(({ ratetypeId, ratetypename }) => {

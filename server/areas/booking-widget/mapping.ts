@@ -51,9 +51,13 @@ export const mappingForm = { mapping: field.list(element.optional(), 1000) };
 export function saveMapping(call: Call<typeof mappingForm>): void {
   const { store, customer, sent } = call;
   for (const { id } of mappingRows(store).by('customerId', customer.id)) mappingRows(store).remove(id);
-  for (const one of sent.mapping) {
-    if (!one?.value) continue;
-    mappingRows(store).insert({ ...readRow(call, one), customerId: customer.id, propertyname: one.propertyname });
+  for (const mapping of sent.mapping) {
+    if (!mapping?.value) continue;
+    mappingRows(store).insert({
+      ...readRow(call, mapping),
+      customerId: customer.id,
+      propertyname: mapping.propertyname,
+    });
   }
 }
 

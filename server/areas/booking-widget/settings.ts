@@ -42,7 +42,7 @@ export function saveSetting(call: Call<typeof settingForm>): void {
   const { store, customer, sent } = call;
   const { propertyname } = sent;
   const { options, optionType, bookingwidgetconfigname } = settingDefinitions.find(
-    (one) => one.propertyname === propertyname,
+    (definition) => definition.propertyname === propertyname,
   )!;
   const kind: Field<string | number | number[]> = options ? field.oneOf(options) : values[optionType!]!;
   const value = read(call, kind.optional(), sent.value, bookingwidgetconfigname);

@@ -7,13 +7,13 @@ import { cardLinkFor, cardLinks } from './links.service.ts';
 const { server, address, close } = await startTestServer();
 afterAll(close);
 const { store } = server;
-const [one, two, stranger] = contacts(store)
+const [number, two, stranger] = contacts(store)
   .filter(({ customerId, cctype }) => customerId === 1 && !cctype)
   .map(({ id }) => id) as [number, number, number];
-const { id, shortCode } = cardLinkFor(store, 1, [one, two]);
+const { id, shortCode } = cardLinkFor(store, 1, [number, two]);
 
 async function storeCard(more: object): Promise<unknown> {
-  const body = JSON.stringify({ shortCode, cardOwnerId: one, cardToken: 'src_local_Visa_1111_1299', ...more });
+  const body = JSON.stringify({ shortCode, cardOwnerId: number, cardToken: 'src_local_Visa_1111_1299', ...more });
   const headers = { 'content-type': 'application/json' };
   const response = await fetch(`${address}/stripe/updateCustomerCard/`, { method: 'POST', headers, body });
   return ((await response.json()) as { error?: string }).error;
@@ -27,7 +27,7 @@ test.each([
   ['a card that the gateway refuses', { cardToken: 'src_local_Visa_0002_1299' }, 'declined'],
 ])('no card is stored for %s', async (_name, more, words) => {
   expect(await storeCard(more)).toContain(words);
-  expect([one, two, stranger].map((each) => contacts(store).get(each)!.cctype)).toEqual([null, null, null]);
+  expect([number, two, stranger].map((each) => contacts(store).get(each)!.cctype)).toEqual([null, null, null]);
 });
 
 test('a card can be stored by a link until the link expires', async () => {

@@ -45,7 +45,7 @@ export const companiesArea: Area = {
     server.post('/company/getCompanyList', 'everyone', (call) =>
       ownCompanies
         .list(call)
-        .sort((one, other) => compareNames(one.companyname, other.companyname))
+        .sort((a, b) => compareNames(a.companyname, b.companyname))
         .map(listed),
     );
 

@@ -31,7 +31,10 @@ export function addNavigation(server: Server): void {
   unlimited.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
     const { nav } = guestAppOf(call);
     const groupOf = new Map(call.sent.sortData.map(({ key, groupd }) => [key, groupd]));
-    const sorted = [...groupOf].map(([key, navGroupId]) => ({ ...nav.find((one) => one.key === key)!, navGroupId }));
+    const sorted = [...groupOf].map(([key, navGroupId]) => ({
+      ...nav.find((entry) => entry.key === key)!,
+      navGroupId,
+    }));
     return changeGuestApp(call, { nav: nav.map((entry) => (groupOf.has(entry.key) ? sorted.shift()! : entry)) });
   });
 }

@@ -99,7 +99,7 @@ function living(asker: Asker, kind: Kind, options: OptionValue[]): OptionValue[]
       return [{ boolValue: first.boolValue ?? 0 }];
     case 'list':
     case 'date-list':
-      return options.flatMap((one) => chosenLabel(one) ?? []);
+      return options.flatMap((option) => chosenLabel(option) ?? []);
     case 'date':
     case 'date-color':
       return [{ ...chosenLabel(first), colorValue: first.colorValue }];

@@ -39,7 +39,7 @@ beforeAll(async () => {
   const { store } = running.server;
   const { id: _stay, ...stay } = stays(store).get(1)!;
   const add = (number: string, arrival: string, departure: string, companyId: number | null, statusFlag: number) => {
-    const contactId = contacts(store).find((one) => one.companyId === companyId)!.id;
+    const contactId = contacts(store).find((contact) => contact.companyId === companyId)!.id;
     made[number] = stays(store).insert({ ...stay, roomId: room(number).id, arrival, departure, contactId, statusFlag });
   };
   add('L101', '2040-03-01', '2040-03-05', null, StayStatus.checkedIn);
@@ -202,7 +202,7 @@ describe('today', () => {
     ['a lead', [[1, 2, lead]], [0, 2, 3, 4], false],
     ['somebody there by day only', [[2, 2, reserved]], [0, 1, 2, 3, 4], false],
   ])('a unit with %s is free on the expected nights', async (_who, given, free, isVacant) => {
-    for (const one of given) addStay(...one);
+    for (const stay of given) addStay(...stay);
     expect((await rowToday())!.freeNights).toEqual(free);
     expect(Boolean(await rowToday({ showRooms: 'vacant' }))).toBe(isVacant);
   });
@@ -268,7 +268,7 @@ describe('today', () => {
       const request = { startDate: day(-5), periodLength: 10, filter: { customerTabletId } };
       const { data } = await call<DashboardRow[]>('getDashboard', request);
       const rows = customerTabletId.map((id) => data.find((row) => row.customerTabletid === id)!);
-      const dayOf = (time?: string) => period.find((one) => time?.startsWith(day(one)))!;
+      const dayOf = (time?: string) => period.find((minutes) => time?.startsWith(day(minutes)))!;
       const spans = rows.map(({ items }) => items.map(({ start, end }) => [dayOf(start), dayOf(end)] as const));
       expect(spans.map((row) => row.map((span) => span.join(' to ')).join(', '))).toEqual(bars);
       const isFree = (row: number) => (night: number) =>

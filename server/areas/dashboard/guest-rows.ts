@@ -45,7 +45,7 @@ export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
         (hasLabels?.(stayValues(store, stay, sent.labels)) ?? true),
     )
     .map((bar) => ({ bar, stay: bar.stay, guest: contactOf(store, bar.stay) }))
-    .sort((one, other) => compare(foldedNames(one.guest)[order], foldedNames(other.guest)[order]))
+    .sort((a, b) => compare(foldedNames(a.guest)[order], foldedNames(b.guest)[order]))
     .map(({ stay, bar, guest }) => ({
       customerTabletid: stay.roomId ?? 0,
       customerGuestInstanceId: stay.id,

@@ -69,7 +69,7 @@ function groupOf(asker: Asker, master: Stay): MasterGuestInfo {
         const parts = [personName(contactOf(store, stay)), room !== noRoom && room];
         return { value: stay.id, label: parts.filter(Boolean).join(' - ') };
       })
-      .sort((one, other) => compareNames(one.label, other.label));
+      .sort((a, b) => compareNames(a.label, b.label));
   const canJoin = (stay: Stay) =>
     stay.arrival < master.departure &&
     master.arrival < stay.departure &&

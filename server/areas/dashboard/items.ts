@@ -123,11 +123,11 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
     if (!mayReach(stay, period, hasDates)) return [];
     const nights = nightsByRoom(stay, nightsOf(stay));
     const { blockedFrom, ...after } = sectionDays(stay);
-    const bars = nights.map((one, index): Bar => {
+    const bars = nights.map((night, index): Bar => {
       const [isFirst, next] = [index === 0, nights[index + 1]];
-      const start = isFirst || one.start < period.start ? period.start : one.start;
+      const start = isFirst || night.start < period.start ? period.start : night.start;
       const end = next && next.start < period.end ? next.start : period.end;
-      return { ...one, stay, marks: { start, end }, ...(isFirst && { blockedFrom }), ...(next ? {} : after) };
+      return { ...night, stay, marks: { start, end }, ...(isFirst && { blockedFrom }), ...(next ? {} : after) };
     });
     return bars.filter(touches);
   }

@@ -32,7 +32,7 @@ export function lastFilter(asker: Asker): KeptFilter {
 /** The rows of a label filter without those whose label was deleted or has another type now. */
 export function livingRows(asker: Asker, rows: LabelFilterRow[] | undefined): LabelFilterRow[] {
   const isGone = ({ tagId, tagValueTypeId }: LabelFilterRow) => {
-    const label = ownLabels.find(asker, tagId) ?? systemLabels.find((one) => one.tagId === tagId);
+    const label = ownLabels.find(asker, tagId) ?? systemLabels.find((label) => label.tagId === tagId);
     return !label || label.tagValueTypeId !== tagValueTypeId;
   };
   const all = Array.isArray(rows) ? rows : [];

@@ -60,7 +60,7 @@ function nightCounter({ start, end }: Period) {
   return ({ availabilityStart, availabilityEnd }: UnitDays, taken: Nights[]): number[] => {
     const [opens, closes] = [availabilityStart[0]?.value ?? start, availabilityEnd[0]?.value ?? end];
     const isTaken = new Uint8Array(nights.length);
-    for (const one of taken) isTaken.fill(1, placeOf(one.start), placeOf(one.end));
+    for (const night of taken) isTaken.fill(1, placeOf(night.start), placeOf(night.end));
     const free = [];
     for (let place = placeOf(opens); place < placeOf(closes); place++) if (!isTaken[place]) free.push(place);
     return free;

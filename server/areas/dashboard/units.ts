@@ -63,12 +63,10 @@ export function findUnits(asker: Asker, house: House, request: RoomFilter): Unit
 
   const far = Number.MAX_SAFE_INTEGER;
   return units.sort(
-    (one, other) =>
-      (one.distance ?? far) - (other.distance ?? far) ||
-      (filter.sort === 1 &&
-        one.buildingName !== other.buildingName &&
-        compareNames(one.buildingName, other.buildingName)) ||
-      compareNames(one.room.LocationNumber, other.room.LocationNumber),
+    (a, b) =>
+      (a.distance ?? far) - (b.distance ?? far) ||
+      (filter.sort === 1 && a.buildingName !== b.buildingName && compareNames(a.buildingName, b.buildingName)) ||
+      compareNames(a.room.LocationNumber, b.room.LocationNumber),
   );
 }
 

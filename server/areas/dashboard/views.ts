@@ -42,7 +42,7 @@ export function addViews(server: Server): void {
   server.post('/dashboard/getDashboardConfigurationPresets', 'dashboard', {}, (call): DashboardPreset[] =>
     ownViews
       .list(call)
-      .sort((one, other) => compareNames(one.name, other.name))
+      .sort((a, b) => compareNames(a.name, b.name))
       .map(({ id, name, readOnly, userId, choices, filter }) => ({
         lnksavedguestfilterId: id,
         savedguestfiltername: name,

@@ -78,7 +78,7 @@ export function addInstances(server: Server): void {
     documentInstances(store)
       .by('stayId', sent.stay.id)
       .toReversed()
-      .map((one) => shown(store, one)),
+      .map((instance) => shown(store, instance)),
   );
   server.post('/documentInstance/saveDocumentInstance', stayRights, form, (call) => save(server, call));
   server.post('/documentInstance/saveDocumentInstanceViewers', stayRights, viewersForm, (call) =>
@@ -165,7 +165,7 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
   const copy = stored?.customerDocumentId === template.id ? stored : newInstance(stay, template);
   if (copy.encryptDocument && !may(call.user, 'encryptedDocuments')) {
     const allowed = uncovered(template.documentHTML, copy.documentHTML);
-    const name = uncovered(template.documentHTML, documentHTML).find((one) => !allowed.includes(one));
+    const name = uncovered(template.documentHTML, documentHTML).find((text) => !allowed.includes(text));
     if (name)
       throw new Refusal(
         403,
@@ -228,7 +228,7 @@ function checkPeople(asker: Asker, instance: StoredInstance, people: PersonDetai
   const offered = [guest.id, ...[...stay.labels, ...guest.labels].map(({ valuecontact }) => valuecontact)];
   const stored = documentPeople(store).by('instanceId', instance.id);
   for (const { contactId } of added)
-    linkableContacts.checkChoice(asker, contactId, ...offered, ...stored.map((one) => one.contactId));
+    linkableContacts.checkChoice(asker, contactId, ...offered, ...stored.map((person) => person.contactId));
 }
 
 /** Sends an invitation again. Address and message are those of the document, not those of the request. */

@@ -42,7 +42,9 @@ export function addReminders(server: Server): void {
     const { id: guestmasterId, email } = isStay(record) ? contactOf(store, record) : record;
     const due = (isStay(record) ? documentInstances(store).by('stayId', record.id) : instancesFor(call, record))
       // Messages for viewers are not sent to signers.
-      .filter((one) => one.customermessageId === message.id || one.viewerCustomerMessageId !== message.id)
+      .filter(
+        (instance) => instance.customermessageId === message.id || instance.viewerCustomerMessageId !== message.id,
+      )
       .flatMap((instance) => awaitedSigners(store, instance).map((person) => ({ instance, person })))
       .filter(({ person }) => isSamePerson(asSigner(person), { guestmasterId, email }));
     if (!due.length) throw new Refusal(400, 'This guest has no document to sign');
@@ -60,7 +62,7 @@ function instancesFor(call: Call, { id }: Contact): StoredInstance[] {
     .by('contactId', id)
     .flatMap((stay) => documentInstances(store).by('stayId', stay.id));
   const naming = documentPeople(store).by('contactId', id);
-  return [...new Set([...own.map((one) => one.id), ...naming.map(({ instanceId }) => instanceId)])]
+  return [...new Set([...own.map((instance) => instance.id), ...naming.map(({ instanceId }) => instanceId)])]
     .flatMap((instanceId) => ownInstances.find(call, instanceId) ?? [])
     .filter(({ stayId }) => stays(store).get(stayId)!.statusFlag !== StayStatus.cancelled);
 }

@@ -63,7 +63,7 @@ export function addSignerLookup(server: Server): void {
     secondarySigners: field.list(choice, 50),
   };
   server.post('/documentInstance/documentInstanceSignerInfo', stayRights, asked, (call) =>
-    call.sent.secondarySigners.map((one) => resolved(call, call.sent.stay, one)),
+    call.sent.secondarySigners.map((signer) => resolved(call, call.sent.stay, signer)),
   );
 }
 
@@ -81,7 +81,7 @@ function resolved(
       return ofContact(linkableContacts.get(call, guestmasterId ?? 0), 'Contact Record');
     case SignerSource.label: {
       const label = ownLabels.get(call, tagId ?? 0);
-      const value = [...stay.labels, ...contactOf(store, stay).labels].find((one) => one.tagId === label.id);
+      const value = [...stay.labels, ...contactOf(store, stay).labels].find((value) => value.tagId === label.id);
       return ofContact(contacts(store).get(value?.valuecontact ?? 0), label.tagName);
     }
     case SignerSource.user: {

@@ -30,10 +30,10 @@ const documentHTML = `<p>[see annex] For [guest.name]: [input|text|plate|Plate|r
 
 const manager = () => running.as('manager@demo.test');
 const stay = () =>
-  stays(running.server.store).find((one) => {
-    const { email, sendMessages } = contactOf(running.server.store, one);
+  stays(running.server.store).find((stay) => {
+    const { email, sendMessages } = contactOf(running.server.store, stay);
     const limited = { store: running.server.store, user: running.as('travel@northwind.test').user };
-    return one.customerId === 1 && Boolean(email && sendMessages) && !ownStays.find(limited, one.id);
+    return stay.customerId === 1 && Boolean(email && sendMessages) && !ownStays.find(limited, stay.id);
   })!;
 const lastLetter = (to: string) => running.server.outbox.newestFirst().find((letter) => letter.to === to)?.text ?? '';
 const linkOf = (to: string) => /\/document\/\w+\/([\w-]+)\/?([\w-]*)/.exec(lastLetter(to))?.slice(1) ?? [];
@@ -436,7 +436,7 @@ test('a message to many guests sends the signing link only to those who have a d
       emailText: '<p>Still waiting:</p>',
       setRecipients: [{ customerguestinstanceId: stay().id }],
     });
-    return data.result.fail.map((one) => one.message);
+    return data.result.fail.map((outcome) => outcome.message);
   };
   for (const { id } of documentInstances(store).by('stayId', stay().id)) documentInstances(store).remove(id);
   await send({}, ['a@example.test', email!]);
@@ -499,7 +499,14 @@ test('a chosen signer is resolved to a person, with an e-mail address if there i
     secondarySigners,
     customerGuestInstanceId: stay().id,
   });
-  expect(data.map((one) => one.email ?? null)).toEqual(['a@example.test', null, email, user.username, null, email]);
+  expect(data.map((signer) => signer.email ?? null)).toEqual([
+    'a@example.test',
+    null,
+    email,
+    user.username,
+    null,
+    email,
+  ]);
 
   const limited = running.as('travel@northwind.test');
   const [own] = ownStays.list({ store: running.server.store, user: limited.user });

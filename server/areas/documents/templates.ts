@@ -51,7 +51,7 @@ export function addTemplates(server: Server): void {
       return ownDocuments
         .list(call)
         .filter(({ active }) => active === (docStatus ?? active))
-        .map((one) => shown(call, one));
+        .map((template) => shown(call, template));
     const contactId = call.sent.contactId ?? contactOfPage;
     if (!stayId && !contactId && !roomId) return [shown(call, document)];
     const about = aboutTarget(call, { stayId, contactId, roomId });

@@ -117,10 +117,10 @@ export function assignedBy(link: Linked): Target & { moduleId: number } {
   };
 }
 
-export const isFor = (target: Target, one: Target): boolean =>
-  targetIds.every(([, name]) => one[name] === target[name]);
+export const isFor = (target: Target, other: Target): boolean =>
+  targetIds.every(([, name]) => other[name] === target[name]);
 
-export function isSameExpenseSchedule(one: Linked, other: Linked): boolean {
-  const isOfOneKind = one.expensetemplateId === other.expensetemplateId && one.scheduleId === other.scheduleId;
-  return isOfOneKind && isFor(assignedBy(one), assignedBy(other));
+export function isSameExpenseSchedule(a: Linked, b: Linked): boolean {
+  const isOfOneKind = a.expensetemplateId === b.expensetemplateId && a.scheduleId === b.scheduleId;
+  return isOfOneKind && isFor(assignedBy(a), assignedBy(b));
 }

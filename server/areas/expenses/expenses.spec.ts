@@ -34,7 +34,7 @@ describe('an expense', () => {
       { ...line, amount: 100 },
     ];
     const [stored] = await find({ journalId: await create({ lineItems, totalAmt: 5 }) });
-    expect([stored!.totalAmt, stored!.lineItems.map((one) => one.lineTotalAmount)]).toEqual([100.3, [0.3, 100]]);
+    expect([stored!.totalAmt, stored!.lineItems.map((item) => item.lineTotalAmount)]).toEqual([100.3, [0.3, 100]]);
   });
 
   test.each([
@@ -49,7 +49,7 @@ describe('an expense', () => {
   test('is listed for its own record and those of its lines, but not for a room with the same id as the stay', async () => {
     const [stayId, tagvalueId] = [newStay().id, buildings(store, 1)[0]!.id];
     const journalId = await create({ tagvalueId, lineItems: [{ ...line, customerguestinstanceId: stayId }] });
-    const has = async (query: object) => (await find(query)).some((one) => one.journalId === journalId);
+    const has = async (query: object) => (await find(query)).some((journal) => journal.journalId === journalId);
     const queries = [
       { tagvalueId },
       { customerguestinstanceId: stayId },

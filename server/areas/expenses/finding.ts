@@ -57,7 +57,7 @@ export function findExpenses(call: Call<typeof expenseQuery>): ExpenseJournal[] 
   const { store, sent } = call;
   return candidates(call)
     .filter((expense) => !sent.filter || fits(expense, expenseLines(store).by('journalId', expense.id), sent.filter))
-    .sort((one, other) => other.id - one.id)
+    .sort((a, b) => b.id - a.id)
     .map((expense) => listed(store, expense));
 }
 
@@ -65,7 +65,7 @@ export function findExpenses(call: Call<typeof expenseQuery>): ExpenseJournal[] 
 function candidates(call: Call<typeof expenseQuery>): Expense[] {
   const { store, sent } = call;
   if (sent.journalId) return [ownExpenses.find(call, sent.journalId) ?? []].flat();
-  const name = targetIds.find(([, one]) => sent[one])?.[1];
+  const name = targetIds.find(([, member]) => sent[member])?.[1];
   if (!name) return sent.all ? ownExpenses.list(call) : [];
   const byLine = expenseLines(store)
     .by(name, sent[name])
@@ -77,18 +77,18 @@ function candidates(call: Call<typeof expenseQuery>): Expense[] {
 }
 
 function fits(expense: Expense, lines: readonly ExpenseLine[], asked: Sent<typeof filter>): boolean {
-  const is = (value: number | null, wanted: number | null) => !wanted || value === wanted;
+  const matches = (value: number | null, wanted: number | null) => !wanted || value === wanted;
   const isAssigned = (target: Target) =>
-    is(target.moduleId, asked.moduleId) && targetIds.every(([, name]) => is(target[name], asked[name]));
+    matches(target.moduleId, asked.moduleId) && targetIds.every(([, name]) => matches(target[name], asked[name]));
   return (
-    is(expense.entryStatusId, asked.entrystatusId) &&
-    is(expense.vendorId, asked.vendorId) &&
+    matches(expense.entryStatusId, asked.entrystatusId) &&
+    matches(expense.vendorId, asked.vendorId) &&
     meets(expense.dueDate, asked.dueDate) &&
     meets(expense.paymentDate, asked.paymentDate) &&
     (isAssigned(expense) || lines.some(isAssigned)) &&
     lines.some(
       (line) =>
-        is(line.ratetypeId, asked.ratetypeId) &&
+        matches(line.ratetypeId, asked.ratetypeId) &&
         meets(line.startDate, asked.startDate) &&
         meets(line.endDate, asked.endDate),
     )
@@ -105,7 +105,7 @@ function recordOf(store: Store, target: Target): JournalLineItem['lineItemRecord
 export const targetName = (store: Store, target: Target) => assignedName({ lineItemRecord: recordOf(store, target) });
 
 const kindName = (target: Target) =>
-  journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
+  journalMeta.journalEntryFor.find((candidate) => candidate.moduleId === target.moduleId)?.entryFor;
 
 /** Leaves out empty values, because the loading time of a long list depends on its size. */
 function listed(store: Store, expense: Expense): ExpenseJournal {

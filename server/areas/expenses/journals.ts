@@ -55,7 +55,7 @@ export function addJournals(server: Server): void {
     '/accountPayable/bulkUpdateExpenses',
     'invoices',
     { expenseList: field.list(changed, mostAtOnce) },
-    (call) => call.sent.expenseList.map((one) => update(call, one)),
+    (call) => call.sent.expenseList.map((expense) => update(call, expense)),
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, (call) => {
@@ -65,7 +65,7 @@ export function addJournals(server: Server): void {
     const charged = daysFreedBy([books], () => {
       removeLines(store, id);
       expenses(store).remove(id);
-      const link = books.ofRecord(books.links).find((one) => linkIdsOf(one).includes(linkId));
+      const link = books.ofRecord(books.links).find((link) => linkIdsOf(link).includes(linkId));
       if (link && madeFor) waive(books, link, madeFor, todayOf(store, customerId));
     });
     const stay = stays(store).get(customerguestinstanceId ?? 0);
@@ -83,7 +83,7 @@ export function addJournals(server: Server): void {
     '/accountPayable/bulkReviewExpenses',
     'expenseReview',
     { journals: field.list({ expense }, mostAtOnce) },
-    (call) => call.sent.journals.map((one) => review(call, one.expense)),
+    (call) => call.sent.journals.map((journal) => review(call, journal.expense)),
   );
 }
 

@@ -70,25 +70,25 @@ export function addSchedules(server: Server): void {
   });
 
   server.post('/accountPayable/getScheduledExpenses', 'invoices', record, (call) =>
-    linksOf(call, call.sent).map((one) => ({
-      lnkexpensetemplatescheduleId: one.id,
-      expensetemplateId: one.expensetemplateId,
-      expensetemplatename: templateOf(store, one).expensetemplatename,
-      scheduleId: one.scheduleId,
-      invoiceitemschedulename: schedules(store).get(one.scheduleId)!.invoiceitemschedulename,
-      validation: check(server, call, one),
+    linksOf(call, call.sent).map((link) => ({
+      lnkexpensetemplatescheduleId: link.id,
+      expensetemplateId: link.expensetemplateId,
+      expensetemplatename: templateOf(store, link).expensetemplatename,
+      scheduleId: link.scheduleId,
+      invoiceitemschedulename: schedules(store).get(link.scheduleId)!.invoiceitemschedulename,
+      validation: check(server, call, link),
     })),
   );
 
   /** Creates the next expense. Without `isForced`, only if its day has come. */
-  const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
-    const { journal, createOn, madeFor, finished } = nextExpense(server, call, one);
+  const create = (call: Call, link: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
+    const { journal, createOn, madeFor, finished } = nextExpense(server, call, link);
     const { startDate } = journal.lineItems[0]!;
     if (finished && isForced) throw new Refusal(409, 'This schedule makes no more expenses');
     if (startAsSeen && startAsSeen !== startDate)
       throw new Refusal(409, `No expense was created. The next expense now starts on ${shownDay(startDate!)}.`);
-    if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
-    return [{ journalId: makeExpense(call, one, journal, madeFor).id }];
+    if (finished || (!isForced && createOn > todayOf(store, link.customerId))) return [];
+    return [{ journalId: makeExpense(call, link, journal, madeFor).id }];
   };
   server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>
     create(call, call.sent.link, true),
@@ -143,7 +143,7 @@ const templateOf = (store: Store, { expensetemplateId }: ExpenseLink) =>
   expenseTemplates(store).get(expensetemplateId)!;
 
 function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
-  const name = targetIds.find(([, one]) => ids[one])?.[1];
+  const name = targetIds.find(([, member]) => ids[member])?.[1];
   return name ? ownExpenseLinks.by(call, name, ids[name]) : [];
 }
 

@@ -74,7 +74,7 @@ export const extensionArea: Area = {
 };
 
 const typeName = (id: number): string =>
-  (Object.entries(LabelValueType).find(([, one]) => one === id)?.[0] ?? '')
+  (Object.entries(LabelValueType).find(([, typeId]) => typeId === id)?.[0] ?? '')
     .replace('yesNo', 'yes/no')
     .replace('List', ' list');
 
@@ -82,7 +82,7 @@ const typeName = (id: number): string =>
 function listedLabels({ store, customer }: Call, moduleId: number) {
   const used = usedLabels(store)
     .by('customerId', customer.id)
-    .filter((one) => one.moduleId === moduleId);
+    .filter((label) => label.moduleId === moduleId);
   return writableLabels(store, customer.id, moduleId)
     .map(({ id, tagName, tagValueTypeId }) => {
       const { tagOrder, selectorList = [] } = used.find(({ tagId }) => tagId === id) ?? {};
@@ -97,7 +97,7 @@ function listedLabels({ store, customer }: Call, moduleId: number) {
         tagOrder,
       };
     })
-    .sort((one, other) => other.extensionActive - one.extensionActive || (one.tagOrder ?? 0) - (other.tagOrder ?? 0));
+    .sort((a, b) => b.extensionActive - a.extensionActive || (a.tagOrder ?? 0) - (b.tagOrder ?? 0));
 }
 
 function save(call: Call<typeof form>) {

@@ -40,7 +40,7 @@ const answeredFor = 6 * 3_600_000;
 const messagesOf = (store: Store, stayId: number): GuestMessage[] =>
   guestMessages(store)
     .by('stayId', stayId)
-    .toSorted((one, other) => Date.parse(one.sentAt) - Date.parse(other.sentAt) || one.id - other.id);
+    .toSorted((a, b) => Date.parse(a.sentAt) - Date.parse(b.sentAt) || a.id - b.id);
 
 /** Whether the guest has written after this message, which is the last one that staff have read. */
 export function hasUnread(store: Store, stayId: number, lastRead: number): boolean {

@@ -36,7 +36,8 @@ foreignKey(
   'label value',
   emailTemplates,
   {
-    holders: (all, tagId) => all.filter(({ fields }) => fields.some((one) => +one.mappedField === fieldIdOf(tagId))),
+    holders: (all, tagId) =>
+      all.filter(({ fields }) => fields.some((field) => +field.mappedField === fieldIdOf(tagId))),
     repoint: () => ({}),
   },
   { refuse: 'A template for imported e-mails fills this label' },

@@ -121,7 +121,7 @@ test('a stay in a taken room is imported with a remark', async () => {
 test("a guest's second room is imported with a remark, but only once", async () => {
   const row = { ...guest, 'Last Name': 'Family', 'Room Number': 'L105' };
   const rows = [row, { ...row, 'Room Number': 'L102' }, { ...row, 'Room Number': '' }];
-  const booked = rows.map((one) => ({ ...one, 'Last Name': 'Clan', 'Confirmation #': 'F-2' }));
+  const booked = rows.map((current) => ({ ...current, 'Last Name': 'Clan', 'Confirmation #': 'F-2' }));
   for (const each of [rows, booked]) {
     expect(await reasons('Guest', each)).toEqual([there]);
     expect(await reasons('Guest', each)).toEqual([there, there, there]);
@@ -235,7 +235,7 @@ test.each([...newer, ...unnumbered])(
   'a booking that %s in a newer workbook has one stay for each row',
   async (name, before, after, told) => {
     const number: ImportRow = name.startsWith('without') ? {} : { 'Confirmation #': name };
-    const year = 2041 + [...newer, ...unnumbered].findIndex(([one]) => one === name);
+    const year = 2041 + [...newer, ...unnumbered].findIndex(([text]) => text === name);
     const rowOf = (row: ImportRow): ImportRow => ({
       ...guest,
       'Last Name': 'Berg',

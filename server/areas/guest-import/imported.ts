@@ -49,7 +49,7 @@ foreignKey('stay', importedStays, inField('stayId'), 'remove');
 foreignKey('contact', importedStays, inField('contactId'), 'set null');
 foreignKey('room', importedStays, inField('roomId'), 'set null');
 
-const differ = (one: string, other: string) => Boolean(one && other) && plainName(one) !== plainName(other);
+const differ = (a: string, b: string) => Boolean(a && b) && plainName(a) !== plainName(b);
 
 /** The rooms or buildings for this name, in one building or (without `within`) in all. */
 export const placesNamed = (
@@ -100,28 +100,28 @@ type Entry = Found & GuestRow;
  */
 export function stayOfRow(asker: Asker, row: GuestRow, workbook: () => GuestRow[]): { there?: Found; doubt?: string } {
   const entries = entriesLike(asker, row);
-  const isOfRow = (one: GuestRow, other: GuestRow) =>
-    one.name === other.name &&
-    !differ(one.email, other.email) &&
-    isSameBooking(asker, one, other) &&
-    !isOtherRoom(asker, one, other);
-  const own = entries.filter((one) => isOfRow(one, row));
+  const isOfRow = (a: GuestRow, b: GuestRow) =>
+    a.name === b.name && !differ(a.email, b.email) && isSameBooking(asker, a, b) && !isOtherRoom(asker, a, b);
+  const own = entries.filter((entry) => isOfRow(entry, row));
   const same = own.find(({ arrival }) => arrival === row.arrival) ?? own[0];
   if (same || !entries.length) return { there: same };
 
   // The rows that match a stay exactly take it. The other rows may be changed ones: they take the stays that are left.
   const rows = workbook();
-  const taken = new Set(entries.filter((one) => rows.some((other) => isOfRow(one, other))).map(({ stayId }) => stayId));
+  const taken = new Set(
+    entries.filter((entry) => rows.some((other) => isOfRow(entry, other))).map(({ stayId }) => stayId),
+  );
   const left = entries.filter(({ stayId }) => !taken.has(stayId));
-  const changed = rows.filter((other) => !entries.some((one) => isOfRow(one, other)));
-  const isRelated = (one: GuestRow) => isSameBooking(asker, one, row);
+  const changed = rows.filter((other) => !entries.some((entry) => isOfRow(entry, other)));
+  const isRelated = (other: GuestRow) => isSameBooking(asker, other, row);
   const names = [entries, rows].map((all) => new Set(all.filter(isRelated).map(({ name }) => name)));
   const isKept = (name: string) => names.every((some) => some.has(name));
-  const isAlike = (one: GuestRow) => isRelated(one) && (isKept(row.name) ? one.name === row.name : !isKept(one.name));
+  const isAlike = (other: GuestRow) =>
+    isRelated(other) && (isKept(row.name) ? other.name === row.name : !isKept(other.name));
   // The changed rows take these stays in order. If there are more rows than stays, the others are new stays.
-  const free = [...new Map(left.filter(isAlike).map((one) => [one.stayId, one])).values()];
+  const free = [...new Map(left.filter(isAlike).map((entry) => [entry.stayId, entry])).values()];
   const there = free[changed.filter(isAlike).findIndex((other) => isOfRow(other, row))];
-  const namesake = left.find((one) => isNumbered(one, row) && !isRelated(one));
+  const namesake = left.find((entry) => isNumbered(entry, row) && !isRelated(entry));
   return { there, doubt: namesake && `${nameOf(asker.store, namesake)} has the same confirmation number` };
 }
 
@@ -145,41 +145,40 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
     });
   const known = confirmationNumber ? rowsWith(asker, 'confirmationNumber', confirmationNumber) : [];
   return [...today, ...known, ...rowsWith(asker, 'name', name)].filter(
-    (one) => one.name === name || isNumbered(one, row),
+    (other) => other.name === name || isNumbered(other, row),
   );
 }
 
-const meet = (one: Period, other: Period) =>
-  (one.arrival < other.departure && other.arrival < one.departure) || hasSameDays(one, other);
-const hasSameDays = (one: Period, other: Period) => one.arrival === other.arrival && one.departure === other.departure;
+const meet = (a: Period, b: Period) => (a.arrival < b.departure && b.arrival < a.departure) || hasSameDays(a, b);
+const hasSameDays = (a: Period, b: Period) => a.arrival === b.arrival && a.departure === b.departure;
 
 const nameOf = (store: Store, { stayId }: Found) => personName(contactOf(store, stays(store).get(stayId)!));
 
-const isNumbered = (one: Booking, other: Booking) =>
-  Boolean(one.confirmationNumber) && plainName(one.confirmationNumber) === plainName(other.confirmationNumber);
+const isNumbered = (a: Booking, b: Booking) =>
+  Boolean(a.confirmationNumber) && plainName(a.confirmationNumber) === plainName(b.confirmationNumber);
 
 /**
  * Whether two rows or stays are the same booking. With confirmation numbers, these decide; but different people with the same
  * number may be a group, or guests of two properties. Without numbers, a guest can't have two bookings for the same night.
  */
-function isSameBooking(asker: Asker, one: GuestRow, other: GuestRow): boolean {
-  const isNamed = one.name === other.name;
-  const mayBeOne = !differ(one.email, other.email) && meet(one, other);
-  if (one.confirmationNumber && other.confirmationNumber)
-    return isNumbered(one, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, one, other)));
-  if (!isNamed || hasSameDays(one, other)) return isNamed;
+function isSameBooking(asker: Asker, row: GuestRow, other: GuestRow): boolean {
+  const isNamed = row.name === other.name;
+  const mayBeOne = !differ(row.email, other.email) && meet(row, other);
+  if (row.confirmationNumber && other.confirmationNumber)
+    return isNumbered(row, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, row, other)));
+  if (!isNamed || hasSameDays(row, other)) return isNamed;
   return (
     mayBeOne &&
-    [one, other].every(
+    [row, other].every(
       ({ statusFlag, confirmationNumber }) => !confirmationNumber && statusFlag !== StayStatus.cancelled,
     )
   );
 }
 
 /** A guest with two rooms has two stays. If no room is given, the room type is compared. */
-function isOtherRoom(asker: Asker, one: Booking, other: GuestRow): boolean {
-  const rooms = [one, other].map((booking) => realRoom(asker.store, booking)?.id);
-  const [its, others] = rooms.some(Boolean) ? rooms : [one.roomTypeId, other.roomTypeId];
+function isOtherRoom(asker: Asker, booking: Booking, other: GuestRow): boolean {
+  const rooms = [booking, other].map((booking) => realRoom(asker.store, booking)?.id);
+  const [its, others] = rooms.some(Boolean) ? rooms : [booking.roomTypeId, other.roomTypeId];
   return Boolean(its && others) && its !== others;
 }
 
@@ -208,10 +207,10 @@ export function contactOfRow(asker: Asker, { name, email }: GuestRow): Contact |
   const known = rowsWith(asker, 'name', name).find((row) => row.contactId && row.email && !differ(row.email, email));
   if (known) return contacts(store).get(known.contactId!);
   return contacts(store).find(
-    (one) =>
-      one.customerId === user.customerId &&
-      one.email?.length === email.length &&
-      !differ(one.email, email) &&
-      plainName(personName(one)) === name,
+    (contact) =>
+      contact.customerId === user.customerId &&
+      contact.email?.length === email.length &&
+      !differ(contact.email, email) &&
+      plainName(personName(contact)) === name,
   );
 }

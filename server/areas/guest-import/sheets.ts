@@ -83,8 +83,8 @@ function roomTypeIn(call: Call, cells: Cells) {
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
-  const numbered = [number, number.toUpperCase(), number.toLowerCase()].map((one) =>
-    ownRooms.by(call, 'LocationNumber', one),
+  const numbered = [number, number.toUpperCase(), number.toLowerCase()].map((spelling) =>
+    ownRooms.by(call, 'LocationNumber', spelling),
   );
   const known = (within?: string) =>
     [...new Set(placesNamed(call, 'roomId', number, within))].flatMap((id) => ownRooms.find(call, id) ?? []);
@@ -113,11 +113,11 @@ const building: Sheet = {
     const valuename = read(call, field.text(200), cells.text('Building Name'), 'Building Name');
     const parenttagvalueId = buildingIn(call, cells, 'Parent Building')?.id ?? null;
     const all = buildings(store, customer.id);
-    const siblings = all.filter((one) => (one.parenttagvalueId ?? null) === parenttagvalueId);
+    const siblings = all.filter((value) => (value.parenttagvalueId ?? null) === parenttagvalueId);
     const within = cells.text('Parent Building') ?? '';
     const made = placesNamed(call, 'buildingId', valuename, within);
     const there =
-      siblings.find((one) => plainName(one.valuename) === plainName(valuename)) ??
+      siblings.find((sibling) => plainName(sibling.valuename) === plainName(valuename)) ??
       all.find(({ id }) => made.includes(id));
     const remember = ({ id }: { id: number }) => rememberPlace(call, 'buildingId', id, valuename, within);
     if (there) {
@@ -292,7 +292,7 @@ function differences(
   before: GuestRow['cells'] = {},
 ): Difference[] {
   const { cells } = row;
-  const houses = [row, stay].map((one) => findBuilding(call.store, realRoom(call.store, one))?.valuename ?? '');
+  const houses = [row, stay].map((record) => findBuilding(call.store, realRoom(call.store, record))?.valuename ?? '');
   const values = [...besideStored(call, sent, stay), { title: 'Building', sent: houses[0]!, stored: houses[1]! }];
   const days = values.filter(({ title }) => title === 'Arrival' || title === 'Departure');
   const isOneYear = new Set(days.flatMap(({ sent, stored }) => [sent.slice(6), stored.slice(6)])).size === 1;

@@ -61,7 +61,7 @@ export function addWorkbooks(server: Server): void {
 /** Imports the rows of a sheet. If a row has an error, nothing of it is stored, and the import goes on. */
 function importRows(server: Server, call: Call<typeof batch>, name: string, rows: ImportRow[]): GuestImportSheetResult {
   const withReason = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
-  const sheet = sheets.find((one) => plainName(one.name) === plainName(name));
+  const sheet = sheets.find((sheet) => plainName(sheet.name) === plainName(name));
   if (!sheet)
     return { errors: rows.map((row) => withReason(row, `The template has no sheet "${name}"`)), successes: [] };
 

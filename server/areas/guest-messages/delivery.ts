@@ -84,7 +84,8 @@ export function planDelivery(addressees: Addressee[], about: About, rules: Rules
         continue;
       }
       const isTwice = deliveries.some(
-        (one) => one.way === way && (way === 'push' || plainAddress(one.address) === plainAddress(address)),
+        (delivery) =>
+          delivery.way === way && (way === 'push' || plainAddress(delivery.address) === plainAddress(address)),
       );
       if (!isTwice) deliveries.push({ way, address, to, contact });
       if (turns) break;
@@ -105,5 +106,5 @@ export function missedIn({ success, fail }: SendOutcomes): RecipientOutcome[] {
   // The address stands in parentheses after the name.
   const nameOf = ({ contact }: RecipientOutcome) => contact.replace(/ \([^()]*\)$/, '');
   const reached = success.map(nameOf);
-  return fail.filter((one) => !onPurpose.includes(one.message) && !reached.includes(nameOf(one)));
+  return fail.filter((outcome) => !onPurpose.includes(outcome.message) && !reached.includes(nameOf(outcome)));
 }

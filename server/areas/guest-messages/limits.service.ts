@@ -42,12 +42,15 @@ export function admitted<T extends Recipient>(
   const isDone = overrideSendLimit ? undefined : limitOf(store, message, about);
   if (!isDone) return { recipients, leftOut };
 
-  const all = recipients.map((one) => ({ one, to: addresseeOf(store, one, about) }));
+  const all = recipients.map((recipient) => ({ recipient, to: addresseeOf(store, recipient, about) }));
   const meant = meantOf(all);
   const had = meant.filter(({ to }) => isDone(to));
   leftOut.push(...had.map(({ to }) => ({ contact: to.name, message: alreadySent })));
   const isOver = had.length > 0 && had.length === meant.length;
-  return { recipients: isOver ? [] : all.filter((entry) => !had.includes(entry)).map(({ one }) => one), leftOut };
+  return {
+    recipients: isOver ? [] : all.filter((entry) => !had.includes(entry)).map(({ recipient }) => recipient),
+    leftOut,
+  };
 }
 
 /** The recipients that count for the limit of a message. Copies for colleagues count only if there is no other recipient. */
@@ -93,25 +96,25 @@ function limitOf(store: Store, message: StoredMessage, { customer, stay, contact
       : rule === limit.perStay && stay
         ? all.by('stayId', stay.id)
         : all.by('messageId', message.id);
-  const isHere = (one: SentMessage) =>
-    stay ? one.stayId === stay.id && !one.isOfCancelled : !one.stayId && one.contactId === contact.id;
+  const isHere = (earlier: SentMessage) =>
+    stay ? earlier.stayId === stay.id && !earlier.isOfCancelled : !earlier.stayId && earlier.contactId === contact.id;
   const isOfAllStays = rule === limit.perDay || rule === limit.perGuest;
   /** A sent message counts for the guest whom it is about, even if the letter went to somebody else. */
-  const counts = (one: SentMessage) => isHere(one) || (isOfAllStays && one.contactId === contact.id);
+  const counts = (earlier: SentMessage) => isHere(earlier) || (isOfAllStays && earlier.contactId === contact.id);
 
   return ({ contactId, email, mobile }: Addressee): boolean => {
     const own = [email, mobile].flatMap((address) => (address ? plainAddress(address) : []));
     const hasAddress = ({ addresses }: SentMessage) => addresses.some((address) => own.includes(address));
-    const isReached = (one: SentMessage) => {
-      if (!contactId) return hasAddress(one);
+    const isReached = (earlier: SentMessage) => {
+      if (!contactId) return hasAddress(earlier);
       // After a merge, the guest of the former stay counts as this guest.
-      const person = contactId === contact.id ? one.contactId : contactId;
-      return one.reached.includes(person);
+      const person = contactId === contact.id ? earlier.contactId : contactId;
+      return earlier.reached.includes(person);
     };
     return sent.some(
-      (one) =>
-        one.messageId === message.id &&
-        ((rule === limit.perAddress && hasAddress(one)) || (counts(one) && isReached(one))),
+      (earlier) =>
+        earlier.messageId === message.id &&
+        ((rule === limit.perAddress && hasAddress(earlier)) || (counts(earlier) && isReached(earlier))),
     );
   };
 }

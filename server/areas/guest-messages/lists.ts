@@ -73,7 +73,7 @@ export function addLists(server: Server): void {
   server.post('/guest/getWorkflowforToolTip', 'everyone', (call) =>
     [1, 2, 3, 4].map((workflowId) => ({
       workflowId,
-      Description: orderedMessages(call).find((one) => one.workflowId === workflowId)?.Description ?? '',
+      Description: orderedMessages(call).find((message) => message.workflowId === workflowId)?.Description ?? '',
     })),
   );
 

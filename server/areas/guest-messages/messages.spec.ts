@@ -320,7 +320,7 @@ test.each(audiences)('"%s" with %o, sent to %j, reaches %j, together as well as 
     const { fail } = await send(message, chosen);
     const letters = outbox.newestFirst().filter(({ id }) => id > last);
     const people = letters.map(({ to }) => to.replace(/^ann/, 'guest').replace(/\d*@.*/, '')).sort();
-    expect([people, fail.map((one) => one.message)]).toEqual([
+    expect([people, fail.map((outcome) => outcome.message)]).toEqual([
       reached,
       reasons.map((reason) => expect.stringContaining(reason)),
     ]);
@@ -381,11 +381,11 @@ test('a message with options offers a lead only available rooms, and is not sent
   const offer = (to: Stay, room: Room, changes: Partial<Option> = {}) =>
     options(store).insert({ ...option, stayId: to.id, statusId: 1, expirationDate: null, ...changes, roomId: room.id });
   const [ann, bo, cy] = ['Ann', 'Bo', 'Cy'].map(lead) as [Stay, Stay, Stay];
-  for (const one of [ann, bo]) {
-    offer(one, taken!);
-    offer(one, taken!, { statusId: bookedOption });
-    offer(one, free[0]!, { statusId: 5 });
-    offer(one, free[1]!, { expirationDate: '2020-01-01' });
+  for (const stay of [ann, bo]) {
+    offer(stay, taken!);
+    offer(stay, taken!, { statusId: bookedOption });
+    offer(stay, free[0]!, { statusId: 5 });
+    offer(stay, free[1]!, { expirationDate: '2020-01-01' });
   }
   offer(ann, free[2]!);
 

@@ -67,7 +67,7 @@ export function previewRecipients(store: Store, list: MessageRecipient[], about:
   };
   if (!list.length) return guest({ messagerecipienttypeId: 1 });
   return list.flatMap((choice) =>
-    peopleOf(choice).map((one) => ({ ...one, messagerecipienttypeId: choice.messagerecipienttypeId })),
+    peopleOf(choice).map((recipient) => ({ ...recipient, messagerecipienttypeId: choice.messagerecipienttypeId })),
   );
 }
 
@@ -89,19 +89,19 @@ export interface Addressee {
 /**
  * Finds the addresses of a recipient. Those of the guest and the payee are always read from the store, not from the request.
  */
-export function addresseeOf(store: Store, one: PreviewRecipient & AdditionalRecipient, about: About): Addressee {
-  const copy = Number(one.messagerecipienttypeId) || 1;
-  const person = one.recipientIsGuest ? about.contact : one.recipientispayee ? about.payee : undefined;
+export function addresseeOf(store: Store, recipient: PreviewRecipient & AdditionalRecipient, about: About): Addressee {
+  const copy = Number(recipient.messagerecipienttypeId) || 1;
+  const person = recipient.recipientIsGuest ? about.contact : recipient.recipientispayee ? about.payee : undefined;
   if (!person) {
-    const contact = contacts(store).get(one.guestmasterId ?? 0);
+    const contact = contacts(store).get(recipient.guestmasterId ?? 0);
     const known = contact?.customerId === about.customer.id ? contact : undefined;
-    const name = one.username || one.mobile || 'Recipient without an address';
+    const name = recipient.username || recipient.mobile || 'Recipient without an address';
     const optedOut = known && !known.sendMessages;
-    return { name, email: one.username, mobile: one.mobile, copy, contactId: known?.id, optedOut };
+    return { name, email: recipient.username, mobile: recipient.mobile, copy, contactId: known?.id, optedOut };
   }
   const known = { name: personName(person), copy, contactId: person.id, optedOut: !person.sendMessages };
-  if (one.recipientisguestphone2) return { ...known, mobile: person.mobilePhone2 };
-  if (one.recipientisguestphone3) return { ...known, mobile: person.mobilePhone3 };
+  if (recipient.recipientisguestphone2) return { ...known, mobile: person.mobilePhone2 };
+  if (recipient.recipientisguestphone3) return { ...known, mobile: person.mobilePhone3 };
   return {
     ...known,
     email: person.email,

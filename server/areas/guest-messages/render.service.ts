@@ -156,7 +156,7 @@ export function unknownTokens(server: Server, text: string, about: About): strin
   const meant = new Set(
     [...written].flatMap(([, , name, field]) => (isMeant(name!, field!) ? `[${name}.${field}]` : [])),
   );
-  return [...meant].filter((one) => render(server, one, about, 'text', Infinity) === one);
+  return [...meant].filter((token) => render(server, token, about, 'text', Infinity) === token);
 }
 
 /** Disables placeholders inside a value. A guest could otherwise enter one as their name, and it would be replaced later. */

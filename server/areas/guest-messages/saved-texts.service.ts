@@ -10,7 +10,7 @@ export const savingTexts = (server: Server, own: string[] = []) =>
   server.checking((call) => {
     demandUnlimitedUser(call);
     const { sent, customer, remarks } = call;
-    const unknown = unknownTokens(server, textsIn(sent), { customer }).filter((one) => !own.includes(one));
+    const unknown = unknownTokens(server, textsIn(sent), { customer }).filter((token) => !own.includes(token));
     const what = unknown.length > 1 ? 'are no placeholders' : 'is no placeholder';
     if (unknown.length) remarks.push(`${unknown.join(', ')} ${what}. The text was saved, and shows this as it stands.`);
   });

@@ -153,7 +153,9 @@ export function sendByItself(
 ): 'sent' | 'not meant' | 'unreached' {
   const outcomes = sendAdmitted(server, message, about, { ...how, edits: { ...how.edits, isByItself: true } });
   const missed = missedIn(outcomes);
-  const reasons = missed.map((one) => `${one.contact}: ${one.message.replace('Not sent: ', '')}`).join('; ');
+  const reasons = missed
+    .map((outcome) => `${outcome.contact}: ${outcome.message.replace('Not sent: ', '')}`)
+    .join('; ');
   if (missed.length) tellUnsent(server, message, about, `${reasons}. ${advice}`);
   if (outcomes.success.length) return 'sent';
   return missed.length ? 'unreached' : 'not meant';

@@ -84,7 +84,9 @@ export function addSending(server: Server): void {
   server.post('/guestMessages/previewMessage', senders, previewForm, (call) => {
     const { sent } = call;
     const about = aboutTarget(call, sent);
-    const message = sent.backgroundMessage ? ownMessages.list(call).find((one) => one.backgroundMessage) : sent.message;
+    const message = sent.backgroundMessage
+      ? ownMessages.list(call).find((message) => message.backgroundMessage)
+      : sent.message;
     if (!message)
       throw new Refusal(
         400,
@@ -123,8 +125,11 @@ function previewOfAll(server: Server, message: StoredMessage, occasions: Occasio
   const [first, ...others] = all;
   const preview = { ...first! };
   for (const name of ['messageText', 'emailSubject', 'emailText', 'conciergeText'] as const)
-    if (others.some((one) => one[name] !== preview[name])) preview[name] = occasions[0]!.edits?.[name] ?? message[name];
-  const recipients = new Map(all.flatMap((one) => one.setRecipients!).map((one) => [JSON.stringify(one), one]));
+    if (others.some((candidate) => candidate[name] !== preview[name]))
+      preview[name] = occasions[0]!.edits?.[name] ?? message[name];
+  const recipients = new Map(
+    all.flatMap((shown) => shown.setRecipients!).map((recipient) => [JSON.stringify(recipient), recipient]),
+  );
   return {
     ...preview,
     setRecipients: [...recipients.values()],
@@ -170,7 +175,7 @@ function sendEach(
     const { success, ...missed } = sendStored(server, message, about, how);
     all.success.push(...success);
     for (const kind of ['undefined', 'fail'] as const)
-      all[kind].push(...(areMany ? missed[kind].map((one) => withGuest(one, about)) : missed[kind]));
+      all[kind].push(...(areMany ? missed[kind].map((outcome) => withGuest(outcome, about)) : missed[kind]));
   }
   return all;
 }
@@ -216,10 +221,10 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
   };
   const leftOut: RecipientOutcome[] = [];
   const occasions = new Map<string, Occasion>();
-  for (const stay of new Set(setRecipients.map((one) => one.stay))) {
+  for (const stay of new Set(setRecipients.map((recipient) => recipient.stay))) {
     try {
       const about = aboutRecord(store, call, stay);
-      for (const one of occasionsOf(server, call, about, message)) occasions.set(one.name, one);
+      for (const occasion of occasionsOf(server, call, about, message)) occasions.set(occasion.name, occasion);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       leftOut.push({ contact: personName(contactOf(store, stay)), message: failure.message });

@@ -58,7 +58,7 @@ export const automaticMessage = field.idOf(ownMessages).map((id, asker) => {
 holdsPlaceholders(storedMessages, ({ Description }) => `the message "${Description}"`);
 
 export const orderedMessages = (asker: Asker): StoredMessage[] =>
-  ownMessages.list(asker).toSorted((one, other) => one.order - other.order || one.id - other.id);
+  ownMessages.list(asker).toSorted((a, b) => a.order - b.order || a.id - b.id);
 
 export function channelFlags(channelId: number) {
   const { text, email, fax, push } = channelParts(channelId);

@@ -72,7 +72,7 @@ test('a deleted service is removed from posts', async () => {
 });
 
 test('a label filter is stored exactly as sent and decides who can order', async () => {
-  const { id: tagId } = labels(store).find((one) => one.customerId === 1 && one.tagValueTypeId === 2)!;
+  const { id: tagId } = labels(store).find((label) => label.customerId === 1 && label.tagValueTypeId === 2)!;
   const tagFilterLines = [{ tagId, tagValueTypeId: 2, valueOperatorId: 0, valuestring: 'Nobody At All' }];
   const id = await add({ tagFilterLines });
   expect((await call(`/services/getTagFilterLines?serviceId=${id}`)).data).toMatchObject(tagFilterLines);

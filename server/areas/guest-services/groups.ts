@@ -65,7 +65,7 @@ export function addFamilies(server: Server): void {
   server.get('/services/fetchServiceFamilies', 'admin', { type: serviceType.optional() }, (call) =>
     inOrder(ownServiceFamilies.list(call))
       .filter(({ refServiceId }) => refServiceId === (call.sent.type ?? refServiceId))
-      .sort((one, other) => one.refServiceId - other.refServiceId)
+      .sort((a, b) => a.refServiceId - b.refServiceId)
       .map(({ id, familyName, refServiceId }): ServiceFamily => ({
         customerServiceFamilyId: id,
         familyName,

@@ -36,7 +36,7 @@ export function addOptions(server: Server): void {
     ownOptions
       .list(call)
       .map(({ id, name }): ServiceOption => ({ option: id, title: name }))
-      .sort((one, other) => compareNames(one.title, other.title)),
+      .sort((a, b) => compareNames(a.title, b.title)),
   );
   server.get('/services/fetchAllServiceItemSubOptions', 'admin', { item }, ({ store, sent }) =>
     optionsOf(store, sent.item),

@@ -89,8 +89,7 @@ export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceIte
   const category = ({ refServiceCategoryId }: ServiceItem) =>
     serviceCategories(store).get(refServiceCategoryId ?? 0)?.position ?? Number.MAX_SAFE_INTEGER;
   return items.toSorted(
-    (one, other) =>
-      one.refServiceId - other.refServiceId || category(one) - category(other) || one.position - other.position,
+    (a, b) => a.refServiceId - b.refServiceId || category(a) - category(b) || a.position - b.position,
   );
 }
 

@@ -67,7 +67,7 @@ export const replacedSince = (store: Store, subject: string, transactionId: numb
     ...transactions(store)
       .by('subject', subject)
       .filter(({ id }) => id > transactionId)
-      .sort((one, other) => other.id - one.id)
+      .sort((a, b) => b.id - a.id)
       .map(({ values }) => values?.before),
   ) as object;
 
@@ -83,7 +83,7 @@ function differences<T extends object>(before: T, after: T) {
 export function historyOf(store: Store, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
   return subjects
     .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
-    .sort((one, other) => other.id - one.id)
+    .sort((a, b) => b.id - a.id)
     .map(({ id, created, userId, at, details, origin }) => ({
       transactionId: id,
       actionId: created ? 1 : 2,

@@ -32,7 +32,7 @@ export const invoiceSchedulesArea: Area = {
     const unlimited = unlimitedUsers(server);
     server.get('/invoices/getPaymentFrequencyTypes', ['manage', 'invoices'], () => frequencies);
     server.post('/invoices/getInvoiceScheduleList', 'manage', (call) =>
-      ownSchedules.list(call).map((one) => sentSchedule(store, one)),
+      ownSchedules.list(call).map((schedule) => sentSchedule(store, schedule)),
     );
     server.post('/invoices/getInvoiceSchedule', 'manage', { schedule }, ({ sent }) =>
       sentSchedule(store, sent.schedule),
@@ -57,7 +57,7 @@ export const invoiceSchedulesArea: Area = {
   },
   sample({ store }, { today }) {
     const message = storedMessages(store).find(
-      (one) => one.customerId === 1 && one.refCustomerMessageTypeId === CustomerMessageType.invoice,
+      (message) => message.customerId === 1 && message.refCustomerMessageTypeId === CustomerMessageType.invoice,
     );
     const common = {
       customerId: 1,

@@ -54,5 +54,5 @@ export function payeesWithoutSchedule(asker: Asker): PayeeWithoutSchedule[] {
       return { payeeId, firstName, lastName, companyname, openAmount: invoiceTotals({ charges: own }).full };
     })
     .filter(({ openAmount }) => openAmount > 0)
-    .sort((one, other) => other.openAmount - one.openAmount);
+    .sort((a, b) => b.openAmount - a.openAmount);
 }

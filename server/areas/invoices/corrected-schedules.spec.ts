@@ -112,10 +112,10 @@ class Replaced {
   readonly #change;
   readonly #case;
 
-  constructor(change: (typeof changes)[number], one: Case) {
+  constructor(change: (typeof changes)[number], tenant: Case) {
     this.#change = change;
-    this.#case = one;
-    this.#waiting = [...one.order];
+    this.#case = tenant;
+    this.#waiting = [...tenant.order];
   }
 
   async begin(): Promise<void> {
@@ -212,8 +212,13 @@ const all = changes.flatMap((change) =>
       both.flatMap((createfollowingii) =>
         both.flatMap((isDated) =>
           orders.map((order) => {
-            const one = { order, takesDays, isAhead, createfollowingii, isDated };
-            return { ...change, ...one, advice: adviceOn(change, one), replaced: new Replaced(change, one) };
+            const replacement = { order, takesDays, isAhead, createfollowingii, isDated };
+            return {
+              ...change,
+              ...replacement,
+              advice: adviceOn(change, replacement),
+              replaced: new Replaced(change, replacement),
+            };
           }),
         ),
       ),
@@ -236,7 +241,7 @@ beforeAll(async () => {
 }, 120_000);
 
 describe.each(changes)('$what', ({ what }) => {
-  test.each(all.filter((one) => one.what === what))(
+  test.each(all.filter((replaced) => replaced.what === what))(
     'by $order (days between: $takesDays, next month charged: $isAhead, following: $createfollowingii, dated: $isDated)',
     async ({ replaced, sums, advice }) => {
       const texts = await replaced.texts();

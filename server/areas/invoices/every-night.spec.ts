@@ -507,16 +507,22 @@ class Played {
   async #setPrice(from = plus(this.#arrival, this.#random.between(0, 60))): Promise<void> {
     const price = this.#random.between(100, 199);
     this.log.push(`price ${price} from ${from}`);
-    this.#agreed = [...this.#agreed.filter((one) => one.from < from), { from, price }];
+    this.#agreed = [...this.#agreed.filter((other) => other.from < from), { from, price }];
     await this.#savePrices();
     await this.#read();
   }
 
   async #savePrices(): Promise<void> {
-    const timeline = this.#agreed.map((one, index) => {
+    const timeline = this.#agreed.map((agreement, index) => {
       const next = this.#agreed[index + 1];
       const enddate = next ? plus(next.from, -1) : '2033-12-31';
-      return { ratetypeId: 1, pricetypeId: this.#priceType, price: one.price, startdate: one.from, enddate };
+      return {
+        ratetypeId: 1,
+        pricetypeId: this.#priceType,
+        price: agreement.price,
+        startdate: agreement.from,
+        enddate,
+      };
     });
     for (const customerguestinstanceId of this.#payerIds)
       await this.#post('/invoices/saveRates', { customerguestinstanceId, rates: timeline });
@@ -547,9 +553,12 @@ class Played {
         }
     // "Yes" removes the lost days from charges that were entered by hand.
     if (chargeUpdates && says === 'yes')
-      this.#byHand = this.#byHand.flatMap((one) => {
-        const [from, until] = [one.from < arrival ? arrival : one.from, one.until > this.#end ? this.#end : one.until];
-        return from < until ? { ...one, from, until } : [];
+      this.#byHand = this.#byHand.flatMap((byHand) => {
+        const [from, until] = [
+          byHand.from < arrival ? arrival : byHand.from,
+          byHand.until > this.#end ? this.#end : byHand.until,
+        ];
+        return from < until ? { ...byHand, from, until } : [];
       });
     const answer = { customerguestinstanceId: this.#id, transactionId };
     if (chargeUpdates)

@@ -195,7 +195,7 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
           .map((charge) => itemOf(store, charge))
           .filter((item) => !item.stayId && !item.contactId),
       ];
-  return [...new Set(found)].sort((one, other) => one.id - other.id);
+  return [...new Set(found)].sort((a, b) => a.id - b.id);
 }
 
 /** The items whose service this stay receives. */

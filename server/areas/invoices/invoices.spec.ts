@@ -522,22 +522,22 @@ test('from the page of a stay or a payee, each open invoice is sent in a message
 
   const contact = { guestMasterId: payee.id };
   expect(await preview(contact)).toEqual({ error: 'This contact has no unpaid invoice' });
-  const [one, two, three] = [await billed(), await billed(), await billed()];
-  const single = await preview(one);
-  expect(single).toMatchObject({ emailTextEdited: `<p>Invoice ${one.id}</p>`, attachmentList: [{}] });
+  const [first, second, third] = [await billed(), await billed(), await billed()];
+  const single = await preview(first);
+  expect(single).toMatchObject({ emailTextEdited: `<p>Invoice ${first.id}</p>`, attachmentList: [{}] });
   const all = await preview(contact);
   expect(all).toMatchObject({ emailTextEdited: texts.emailText, attachmentList: [{}, {}, {}] });
   expect(all.emailSubjectEdited).not.toContain('[');
 
   const last = server.outbox.newestFirst()[0]!.id;
-  await ask('pushMessageToGuest', one, single);
-  expect(lettersSince(last)).toEqual([letter(one.id)]);
+  await ask('pushMessageToGuest', first, single);
+  expect(lettersSince(last)).toEqual([letter(first.id)]);
   const chosen = { ...all, attachmentList: all.attachmentList!.slice(1) };
   await ask('pushMessageToGuest', contact, chosen);
-  expect(lettersSince(last)).toEqual([one, two, three].map(({ id }) => letter(id)));
-  expect((await load(three.id)).invoicestatusName).toBe('Sent');
+  expect(lettersSince(last)).toEqual([first, second, third].map(({ id }) => letter(id)));
+  expect((await load(third.id)).invoicestatusName).toBe('Sent');
 
-  await post('payCharges', { invoiceId: three.id, paymentmethodId: 3, amount: null, payFull: true });
+  await post('payCharges', { invoiceId: third.id, paymentmethodId: 3, amount: null, payFull: true });
   expect((await ask('pushMessageToGuest', contact, chosen)).error).toContain('has changed');
   expect((await ask('pushMessageToGuest', contact, { ...all, attachmentList: null })).error).toContain(
     'removed the invoice',

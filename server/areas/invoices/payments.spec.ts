@@ -35,7 +35,7 @@ function newStay(person: Partial<Contact> = {}) {
 const itemsOf = async (customerguestinstanceId: number) =>
   (await post<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
 const load = async (invoiceId: number) => (await post<Invoice>('getInvoice', { invoiceId })).data;
-const amounts = async (invoiceId: number) => (await load(invoiceId)).payments!.map((one) => one.paymentamount);
+const amounts = async (invoiceId: number) => (await load(invoiceId)).payments!.map((payment) => payment.paymentamount);
 
 async function chargeOf100(person?: Partial<Contact>) {
   const { id: stayId, contactId: payeeId } = newStay(person);
@@ -96,8 +96,8 @@ test('the ledger entries of each invoice add up to its open amount after payment
   const open = (invoiceId: number) => sum(byInvoice.get(invoiceId)!.map(({ amount }) => amount));
   expect([partly, refunded, twice, credited].map(({ invoiceId }) => open(invoiceId))).toEqual([70, 0, 0, 55]);
   const all = invoices(store).by('customerId', 1);
-  expect(new Set(all.map((one) => statusNow(store, one))).size).toBeGreaterThan(5);
-  for (const one of all) expect(open(one.id), `invoice ${one.id}`).toBe(remainingNow(store, one));
+  expect(new Set(all.map((invoice) => statusNow(store, invoice))).size).toBeGreaterThan(5);
+  for (const invoice of all) expect(open(invoice.id), `invoice ${invoice.id}`).toBe(remainingNow(store, invoice));
 });
 
 describe('a payment', () => {
@@ -136,7 +136,7 @@ describe('a payment', () => {
     await pay({ ...byCard, amount: 40 });
     await pay({ amount: 60 });
     await refund(10);
-    const [charged, cash, refunded] = (await load(invoiceId)).payments!.map((one) => one.invoicepaymentId);
+    const [charged, cash, refunded] = (await load(invoiceId)).payments!.map((payment) => payment.invoicepaymentId);
     const reset = async (invoicepaymentId: unknown, resetAmountAction: string, resetAmount: number) =>
       (await post('resetPaymentAmount', { invoiceId, invoicepaymentId, resetAmountAction, resetAmount })).status;
     const refusals = [
@@ -204,7 +204,7 @@ describe('a refund', () => {
     await pay({});
     await refund(30, { createChargeOnRefund: true });
     expect((await load(invoiceId)).invoicestatusName).toBe('Paid');
-    const unbilled = (await itemsOf(stayId)).flatMap(({ charges }) => charges).filter((one) => !one.invoiceId);
+    const unbilled = (await itemsOf(stayId)).flatMap(({ charges }) => charges).filter((charge) => !charge.invoiceId);
     expect(unbilled).toMatchObject([{ price: 30 }]);
   });
 });
@@ -292,22 +292,23 @@ test('a refund for two guests of one payer is divided into a part for each of th
 });
 
 test('a refund on an invoice for several stays reduces each of them, and a new charge for it belongs to the payee', async () => {
-  const [one, other] = [await chargeOf100(), await chargeOf100()];
+  const [first, second] = [await chargeOf100(), await chargeOf100()];
   const payeeId = newStay().contactId;
-  const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: [...one.charges, ...other.charges] }))
-    .data;
+  const { invoiceId } = (
+    await post<Invoice>('addInvoice/', { payeeId, charges: [...first.charges, ...second.charges] })
+  ).data;
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
   const refund = (refAmount: number, createChargeOnRefund: boolean) =>
     post('refundPayment', { invoiceId, refAmount, refundReason: 'Noise', createChargeOnRefund });
-  const pricesOf = async ({ stayId }: typeof one) => (await itemsOf(stayId)).map(({ price }) => price);
+  const pricesOf = async ({ stayId }: typeof first) => (await itemsOf(stayId)).map(({ price }) => price);
 
   await refund(50, false);
-  expect([await pricesOf(one), await pricesOf(other)]).toEqual([
+  expect([await pricesOf(first), await pricesOf(second)]).toEqual([
     [100, -25],
     [100, -25],
   ]);
   await refund(30, true);
-  expect([await pricesOf(one), await pricesOf(other)].flat()).toHaveLength(4);
+  expect([await pricesOf(first), await pricesOf(second)].flat()).toHaveLength(4);
   const { data: own } = await post<InvoiceItem[]>('getGuestInvoiceItems', { guestmasterId: payeeId });
   expect(own.map(({ price }) => price)).toEqual([30, -30]);
 });
@@ -447,8 +448,8 @@ function periodsOf(given: Omit<Run, 'nightsUntil'>, pricetypeId: number): Period
   const found: Period[] = [];
   const made = [...run.made];
   const next = () => nextPeriod({ ...run, made }, () => pricetypeId);
-  for (let one = next(); one; one = next()) {
-    const { period, ...days } = one;
+  for (let open = next(); open; open = next()) {
+    const { period, ...days } = open;
     found.push(days);
     made.push({ ...spanOf({ ...days, pricetypeId, invoiceenddate: run.whole.enddate }, period), period });
   }
@@ -500,7 +501,9 @@ describe('a monthly schedule from January 1 to June 10 continues', () => {
     ],
   ])('%s (%i, made: %j)', (_how, pricetypeId, before, expected, linkedOn = '2031-01-01') => {
     const period = (days: string) => ({ startdate: `2031-${days.slice(0, 5)}`, enddate: `2031-${days.slice(6)}` });
-    const made = before.map(period).map((one): Made => spanOf({ ...one, pricetypeId, invoiceenddate: whole.enddate }));
+    const made = before
+      .map(period)
+      .map((span): Made => spanOf({ ...span, pricetypeId, invoiceenddate: whole.enddate }));
     const found = periodsOf({ schedule, linkedOn, whole, made, ...unlabelled }, pricetypeId);
     expect(found).toEqual(expected.map((days) => period(days!)));
   });

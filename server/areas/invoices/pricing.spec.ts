@@ -145,12 +145,12 @@ describe('an item that continues after a tax has ended', () => {
     };
     const three = [1, 2, 3].map((payeeId) => ({ chargename: '', price: 1, tax: 0, payeeId }));
     const priced = calculateInvoiceItem<InvoiceItem>({ ...base, charges: three });
-    const charges = refreshInvoiceItemCharges(priced).map((one) =>
-      updateChargeTax({ ...one, locationrates: ratesFor(priced) }, priced),
+    const charges = refreshInvoiceItemCharges(priced).map((charge) =>
+      updateChargeTax({ ...charge, locationrates: ratesFor(priced) }, priced),
     );
     const slices = splitAtThresholds({ ...priced, charges });
 
-    expect(slices.map((one) => `${one.startdate!.slice(5, 10)} ${one.enddate!.slice(5, 10)}`)).toEqual([
+    expect(slices.map((slice) => `${slice.startdate!.slice(5, 10)} ${slice.enddate!.slice(5, 10)}`)).toEqual([
       '01-01 01-30',
       '01-31 02-14',
       '02-15 02-29',
@@ -166,11 +166,11 @@ describe('an item that continues after a tax has ended', () => {
         );
     }
     charges.forEach((charge, place) =>
-      expect(invoiceTotals({ charges: slices.map((one) => one.charges[place]!) })).toEqual(
+      expect(invoiceTotals({ charges: slices.map((slice) => slice.charges[place]!) })).toEqual(
         invoiceTotals({ charges: [charge] }),
       ),
     );
-    expect(slices.map((one) => one.charges[0]!.taxrates!.length)).toEqual([4, 3, 2]);
+    expect(slices.map((slice) => slice.charges[0]!.taxrates!.length)).toEqual([4, 3, 2]);
   });
 
   test('includes the night of its last day if the stay continues', () => {
@@ -194,8 +194,8 @@ describe('an item that continues after a tax has ended', () => {
         enddate,
         taxratetypeIds: [1],
       };
-      const charges = refreshInvoiceItemCharges({ ...item, invoiceitemname: '', charges: [] }, [1]).map((one) =>
-        updateChargeTax({ ...one, locationrates: ratesFor(item) }, item),
+      const charges = refreshInvoiceItemCharges({ ...item, invoiceitemname: '', charges: [] }, [1]).map((charge) =>
+        updateChargeTax({ ...charge, locationrates: ratesFor(item) }, item),
       );
       const slices = splitAtThresholds({ ...item, invoiceitemname: '', charges });
       expect(sum(slices.flatMap((slice) => slice.charges.map(({ tax }) => tax)))).toBe(charges[0]!.tax);

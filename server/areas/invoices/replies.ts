@@ -31,10 +31,10 @@ import { metadata } from './setup/metadata.ts';
 // Converts stored records to the format of the console.
 
 /** A page of the results, or the last page if there are fewer. Each row contains the position of the page. */
-export function pageOf<T, Row>(found: T[], asked: number, perPage: number, row: (one: T) => Row): (Row & Paged)[] {
+export function pageOf<T, Row>(found: T[], asked: number, perPage: number, row: (record: T) => Row): (Row & Paged)[] {
   const page = Math.max(1, Math.min(asked, Math.ceil(found.length / perPage)));
   const place = { page, perPage, totalCount: found.length };
-  return found.slice((page - 1) * perPage, page * perPage).map((one) => ({ ...row(one), ...place }));
+  return found.slice((page - 1) * perPage, page * perPage).map((record) => ({ ...row(record), ...place }));
 }
 
 function statusFields(store: Store, invoice: StoredInvoice) {

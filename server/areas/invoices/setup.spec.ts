@@ -336,13 +336,13 @@ describe('financial lists', () => {
       financial('saveCustomFinancialList', { listName: 'Sites', financiallisttypeId, listItems });
     const remove = async (financiallistId: number) =>
       (await financial('deleteFinancialListItem', { financiallistId, financiallisttypeId })).error;
-    const [a, b] = (await itemsOf(financiallisttypeId)).map((one) => one.financiallistId) as [number, number];
+    const [a, b] = (await itemsOf(financiallisttypeId)).map((entry) => entry.financiallistId) as [number, number];
 
     await save([item('A', [item('C', [item('D')])], a)]);
     expect((await save([item('Renamed', [item('A', [], a)], a)])).error).toBe('"A" can\'t stand below itself');
     expect((await save([item('Income', [], 1)])).error).toBe('"Income" doesn\'t belong to this list');
     const tree = await itemsOf(financiallisttypeId);
-    expect(tree.map((one) => one.listitemname + one.level)).toEqual(['A0', 'C1', 'D2', 'B0']);
+    expect(tree.map((entry) => entry.listitemname + entry.level)).toEqual(['A0', 'C1', 'D2', 'B0']);
 
     await invoices('saveInvoiceItemTemplate', { ...template, financiallist: [b] });
     expect(await remove(a)).toMatch(/sub-items/);

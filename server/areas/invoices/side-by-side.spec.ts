@@ -100,7 +100,7 @@ async function billed(stay: number): Promise<string[]> {
   const dayOf = (day: string | null | undefined) => day!.slice(5, 10).replace('-', '/');
   const items = await itemsOf(stay);
   return items
-    .toSorted((one, other) => (one.startdate! < other.startdate! ? -1 : 1))
+    .toSorted((a, b) => (a.startdate! < b.startdate! ? -1 : 1))
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
@@ -153,12 +153,12 @@ test.each([0, 1])(
     const stay = newStay('2031-09-01', '2031-12-01');
     const templates = [newTemplate('Rent', 1000, monthly), newTemplate('Furniture', 40, monthly)];
     const following = newSchedule(eachMonth, { createfollowingii: true });
-    const one = await schedule({ stay }, templates[first]!, following);
-    await one.bill(1);
+    const earlier = await schedule({ stay }, templates[first]!, following);
+    await earlier.bill(1);
     itIs('2031-10-02');
-    const other = await schedule({ stay }, templates[1 - first]!, following);
-    await other.bill();
-    await one.bill();
+    const later = await schedule({ stay }, templates[1 - first]!, following);
+    await later.bill();
+    await earlier.bill();
     const months = ['09/01 09/30', '10/01 10/31', '11/01 11/30', '12/01 12/01'];
     expect((await billed(stay)).sort()).toEqual(
       ['Furniture', 'Rent'].flatMap((name) => months.map((month) => `${name} ${month}`)),
@@ -373,14 +373,16 @@ test("months that one payer has paid in advance don't count for another one, eve
 });
 
 test('one payer is billed for two stays with the same template and schedule', async () => {
-  const [one, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
+  const [number, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
-  for (const stay of [one, other]) await (await schedule({ stay, payer }, rent, each)).bill();
-  expect([await billed(one), await billed(other)]).toEqual([
+  for (const stay of [number, other]) await (await schedule({ stay, payer }, rent, each)).bill();
+  expect([await billed(number), await billed(other)]).toEqual([
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
   ]);
-  await expect(schedule({ stay: one, payer }, rent, each)).rejects.toThrow('like a second car, add another template');
+  await expect(schedule({ stay: number, payer }, rent, each)).rejects.toThrow(
+    'like a second car, add another template',
+  );
 });
 
 test('a merged stay with the same schedule twice is charged for no day anew, also after a charge was deleted', async () => {
@@ -685,7 +687,7 @@ describe('with the rates of its room, a stay pays', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/19', 'Rent 09/20 09/30', 'Rent 10/01 10/20']);
     // The taxes are 4% and 1.50 for each night, and 5.875% for the first 30 nights.
     const sums = (await itemsOf(stay)).map(({ price, tax }) => [price, tax]);
-    expect(sums.sort(([one], [other]) => one! - other!)).toEqual([
+    expect(sums.sort(([tenant], [other]) => tenant! - other!)).toEqual([
       [1650, 179.44],
       [1900, 216.13],
       [2850, 142.5],

@@ -200,5 +200,5 @@ function typedTexts(type: StoredEntry['type'], details: StoredEntry['details']):
 export const oldestFirst = <T extends { timestamp: string }>(entries: T[]): T[] =>
   entries
     .map((entry) => ({ entry, time: Date.parse(entry.timestamp) }))
-    .sort((one, other) => one.time - other.time)
+    .sort((a, b) => a.time - b.time)
     .map(({ entry }) => entry);

@@ -8,7 +8,7 @@ export function staysWithStory(store: Store): Stay[] {
   return [StayStatus.reserved, StayStatus.checkedIn].flatMap((status) =>
     stays(store)
       .filter(({ customerId, statusFlag }) => customerId === 1 && statusFlag === status)
-      .sort((one, other) => nameOf(one).localeCompare(nameOf(other)))
+      .sort((a, b) => nameOf(a).localeCompare(nameOf(b)))
       .filter((stay, place) => place < 6 || stay.guestAlert || stay.chatAlert),
   );
 }

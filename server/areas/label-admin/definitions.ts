@@ -49,8 +49,8 @@ export function addDefinitions(server: Server): void {
       before,
       before ? { ...form, isguestinstance: before.isguestinstance } : form,
     );
-    const added = addInfo.filter(({ infolabel }) => !known?.some((one) => one.infolabel === infolabel));
-    for (const one of added) addInfoField(call, labels(store).get(id)!, one);
+    const added = addInfo.filter(({ infolabel }) => !known?.some((field) => field.infolabel === infolabel));
+    for (const field of added) addInfoField(call, labels(store).get(id)!, field);
     return sentLabel(store, labels(store).get(id)!);
   });
 
@@ -132,7 +132,9 @@ function check(form: Definition, others: StoredLabel[], before: StoredLabel | nu
 }
 
 function inactive({ tagName, tagValueTypeId }: StoredLabel): string {
-  const type = labelMetadata.valueTypes.find((one) => one.tagValueTypeId === tagValueTypeId)?.tagValueTypeName;
+  const type = labelMetadata.valueTypes.find(
+    (candidate) => candidate.tagValueTypeId === tagValueTypeId,
+  )?.tagValueTypeName;
   return `The inactive label "${tagName}" has this name or placeholder. Add a label of its name and type (${type}) to get it back`;
 }
 

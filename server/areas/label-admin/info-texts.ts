@@ -13,10 +13,12 @@ import { infoFieldForm, label } from './forms.ts';
 export const infoTexts = field.list({ lnktagadditionalinfoId: field.id(), infovalue: field.text(5000).or('') }, 100);
 
 export const knownTexts = ({ addInfo }: StoredLabel, texts: Sent<typeof infoTexts>): AdditionalInfoField[] =>
-  texts.filter((text) => addInfo?.some((one) => one.lnktagadditionalinfoId === text.lnktagadditionalinfoId));
+  texts.filter((text) => addInfo?.some((field) => field.lnktagadditionalinfoId === text.lnktagadditionalinfoId));
 
 export function addInfoField(asker: Asker, owner: StoredLabel, form: Sent<typeof infoFieldForm>): AdditionalInfoField {
-  const ids = ownLabels.list(asker).flatMap(({ addInfo }) => addInfo?.map((one) => one.lnktagadditionalinfoId!) ?? []);
+  const ids = ownLabels
+    .list(asker)
+    .flatMap(({ addInfo }) => addInfo?.map((field) => field.lnktagadditionalinfoId!) ?? []);
   const added = { ...form, tagId: owner.id, lnktagadditionalinfoId: Math.max(0, ...ids) + 1 };
   labels(asker.store).update(owner.id, { addInfo: [...(owner.addInfo ?? []), added] });
   return added;
@@ -31,10 +33,10 @@ export function addInfoTexts(server: Server): void {
 
   const edit = { label, id: field.id().sentAs('lnktagadditionalinfoId'), ...infoFieldForm };
   unlimited.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
-    const before = label.addInfo?.find((one) => one.lnktagadditionalinfoId === id);
+    const before = label.addInfo?.find((field) => field.lnktagadditionalinfoId === id);
     if (!before) throw new Refusal(404, "This field doesn't exist");
     labels(store).update(label.id, {
-      addInfo: label.addInfo!.map((one) => (one === before ? { ...one, ...form } : one)),
+      addInfo: label.addInfo!.map((field) => (field === before ? { ...field, ...form } : field)),
     });
   });
 

@@ -63,7 +63,9 @@ test('deleting a label removes it from records, views and rules, but is refused 
   for (const tagId of ids) {
     expect((await call('/tagging/deleteLabel', { tagId })).status).toBe(200);
     expect([...holders(stays, tagId), ...holders(companies, tagId)]).toEqual([]);
-    expect([...recordViews(store).all(), ...fieldRules(store).all()].flatMap((one) => one.tagId)).not.toContain(tagId);
+    expect([...recordViews(store).all(), ...fieldRules(store).all()].flatMap((view) => view.tagId)).not.toContain(
+      tagId,
+    );
   }
 });
 

@@ -39,9 +39,9 @@ const valueTypes = numbered('tagValueTypeId', 'tagValueTypeName', [
 ]);
 
 export const systemFields: SystemField[] = [
-  ...standardFields.map((one) => ({
-    refsystemfieldId: one.standardFieldId,
-    systemFieldName: standardFieldCaption(one),
+  ...standardFields.map((field) => ({
+    refsystemfieldId: field.standardFieldId,
+    systemFieldName: standardFieldCaption(field),
   })),
   { refsystemfieldId: leaseFields.start, systemFieldName: 'Lease Start Date' },
   { refsystemfieldId: leaseFields.end, systemFieldName: 'Lease End Date' },

@@ -40,7 +40,8 @@ export function addGroupsAndOrder(server: Server): void {
     (call) => {
       const { tagGroupName } = call.sent;
       const groups = ownLabelGroups.list(call);
-      if (groups.some((one) => one.tagGroupName === tagGroupName)) throw new Refusal(400, 'This group already exists');
+      if (groups.some((group) => group.tagGroupName === tagGroupName))
+        throw new Refusal(400, 'This group already exists');
       const order = Math.max(0, ...groups.map(({ order }) => order)) + 1;
       const { id } = labelGroups(store).insert({ tagGroupName, order, customerId: call.customer.id });
       return { tagGroupId: id, tagGroupName };
@@ -59,7 +60,7 @@ export function addGroupsAndOrder(server: Server): void {
   });
 
   unlimited.post('/tagging/setLabelOrder', 'admin', labelOrder, ({ customer, sent }) => {
-    const entries = sent.orderedLabelList.sort((one, other) => one.index - other.index);
+    const entries = sent.orderedLabelList.sort((a, b) => a.index - b.index);
     for (const { label, tagGroupId, isUngrouped } of entries) {
       const changesGroup = (tagGroupId || isUngrouped) && tagGroupId !== (label.tagGroupId ?? null);
       // First put the label at the end of its new group. The loop below moves it to its place.

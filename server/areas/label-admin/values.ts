@@ -100,7 +100,7 @@ function roomsOf(asker: Asker, { id, baseRoomId }: StoredListValue): BuildingRoo
         room.labels
           .map((held) => ({ ...held, refsystemfieldId: labels(store).get(held.tagId)?.refsystemfieldId ?? 0 }))
           .filter(({ refsystemfieldId }) => refsystemfieldId)
-          .sort((one, other) => other.refsystemfieldId - one.refsystemfieldId),
+          .sort((a, b) => b.refsystemfieldId - a.refsystemfieldId),
       ),
     }));
 }

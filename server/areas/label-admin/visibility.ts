@@ -75,7 +75,7 @@ function addFieldRules(server: Server): void {
   const stored = fieldRules(server.store);
   const rule = field.record(ownFieldRules);
   const listed = (asker: Asker) =>
-    ownFieldRules.list(asker).map(({ id, ...one }) => ({ ...one, fieldvisibilityId: id }));
+    ownFieldRules.list(asker).map(({ id, ...rule }) => ({ ...rule, fieldvisibilityId: id }));
 
   server.get('/fieldsvisibility/getFvUiCondition', 'everyone', testedFieldRules);
   server.get('/fieldsvisibility/getFieldsCondition', 'admin', listed);
@@ -109,7 +109,7 @@ function addPanelRules(server: Server): void {
 
   server.get('/guestvisibility/getGvUICondition', 'everyone', testedPanelRules);
   server.get('/guestVisibility/getGuestVisibiity', 'admin', (call) =>
-    ownPanelRules.list(call).map(({ id, ...one }) => ({ ...one, guestVisibilityId: id })),
+    ownPanelRules.list(call).map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
   );
   server.get('/guestVisibility/getConditions', 'admin', () => conditions);
   unlimited.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {

@@ -79,7 +79,7 @@ export const buildingLabel = (store: Store, customerId: number): StoredLabel | u
 export function addBuildingLabel(store: Store, customerId: number): void {
   const others = labels(store).by('customerId', customerId);
   const { tagName, placeholderident } = newBuildingLabel;
-  if (others.some((one) => one.tagName === tagName || one.placeholderident === placeholderident)) return;
+  if (others.some((label) => label.tagName === tagName || label.placeholderident === placeholderident)) return;
   const order = Math.max(0, ...others.map(({ order = 0 }) => order)) + 1;
   labels(store).insert({ ...newBuildingLabel, customerId, order, active: 1, updateGuestDisplay: 1, labelViewIds: [] });
 }
@@ -100,7 +100,7 @@ export const namedDays = (store: Store, labelIds: number[], values: LabelValue[]
 export function groupOrder(store: Store, customerId: number): (number | null)[] {
   const ungrouped = { id: null, order: ungroupedPlaces(store).by('customerId', customerId)[0]?.order ?? Infinity };
   return [...labelGroups(store).by('customerId', customerId), ungrouped]
-    .sort((one, other) => one.order - other.order)
+    .sort((a, b) => a.order - b.order)
     .map(({ id }) => id);
 }
 
@@ -110,7 +110,7 @@ export function customerLabels(store: Store, customerId: number): StoredLabel[] 
   const place = ({ tagGroupId }: StoredLabel) => places.get(tagGroupId ?? null) ?? places.size;
   return labels(store)
     .by('customerId', customerId)
-    .toSorted((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
+    .toSorted((a, b) => place(a) - place(b) || (a.order ?? 0) - (b.order ?? 0) || a.id - b.id);
 }
 
 /** The labels that an import or the browser extension may fill, for one kind of record. */

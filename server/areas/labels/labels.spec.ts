@@ -124,7 +124,7 @@ test('a field rule is deleted with the last label that it contains', async () =>
     { ...rule, tagId: [label!.id], standardfieldId: [] },
     { ...rule, tagId: [label!.id, other!.id], standardfieldId: [] },
     { ...rule, tagId: [label!.id], standardfieldId: [1] },
-  ].map((one) => fieldRules(store).insert(one).id);
+  ].map((current) => fieldRules(store).insert(current).id);
   releaseDependents(store, 'label', label!.id);
   expect([gone, kept, named].map((id) => fieldRules(store).get(id!)?.tagId)).toEqual([undefined, [other!.id], []]);
 });
@@ -152,7 +152,7 @@ test('a label filter with brackets finds exactly the matching stays', async () =
   const listed = stays(store).filter(({ customerId, masterId }) => customerId === 1 && masterId === null);
   const described = listed.filter(({ labels: values, contactId }) => {
     const all = [...values, ...contacts(store).get(contactId)!.labels];
-    const value = (tagId: number) => all.find((one) => one.tagId === tagId);
+    const value = (tagId: number) => all.find((value) => value.tagId === tagId);
     return (Number(value(adults)?.valueint) > 1 && value(parking)?.valuebool) || !value(vip)?.valuebool;
   });
   const request = { guestStatus: [1, 2, 3, 4, 5, 6], labels: bracketedRows(adults, parking, vip) };

@@ -187,17 +187,17 @@ describe('signed in', () => {
   });
 
   test("a new password ends the user's other sessions", async () => {
-    const [one, two] = [await full('frontdesk@demo.test'), await full('frontdesk@demo.test')];
+    const [first, second] = [await full('frontdesk@demo.test'), await full('frontdesk@demo.test')];
     const change = (current: string) =>
-      post('/employee/changePassword/', one, {
+      post('/employee/changePassword/', first, {
         currentPassword: passwordDigest(current),
         newPassword: passwordDigest('New1!pass'),
       });
     expect((await change('wrong')).body.data.mess).toBe('notFound');
     expect((await change('Right1!pass')).body.data.mess).toBe('updated');
-    expect((await post('/config/getConfigObject', one, {})).status).toBe(200);
-    expect((await post('/config/getConfigObject', two, {})).status).toBe(401);
-    expect(sessions(started.server.store).by('userId', one.userId)).toHaveLength(1);
+    expect((await post('/config/getConfigObject', first, {})).status).toBe(200);
+    expect((await post('/config/getConfigObject', second, {})).status).toBe(401);
+    expect(sessions(started.server.store).by('userId', first.userId)).toHaveLength(1);
   });
 
   test('invalid requests get an error message, and the server keeps running', async () => {

@@ -45,7 +45,7 @@ export function answerKeyword(
   const asked = written.trim().toLowerCase();
   const keyword = keywords(store)
     .by('customerId', stay.customerId)
-    .find((one) => one.keyword.toLowerCase() === asked);
+    .find((keyword) => keyword.keyword.toLowerCase() === asked);
   const message = storedMessages(store).get(keyword?.customerMessageId ?? 0);
   const about = { ...aboutRecord(store, systemCall(store, stay.customerId), stay), keyword };
   if (!message || misfitOf(server, message, about)) return undefined;

@@ -66,7 +66,7 @@ const attachments = field
       .map((entry) => read(asker, attachment, entry, 'attachments')),
   )
   .must('files, documents or labels', (all) =>
-    all.every((one) => one.messageAttachmentId ?? one.documentId ?? one.tagId),
+    all.every((attachment) => attachment.messageAttachmentId ?? attachment.documentId ?? attachment.tagId),
   )
   .like([]);
 
@@ -154,7 +154,7 @@ export function checked(asker: Asker, form: MessageForm, before?: StoredMessage)
   if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, "This sender doesn't exist");
   const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];
   if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, "This date label doesn't exist");
-  const once = new Map(form.recipientList.map((one) => [JSON.stringify(one), one]));
+  const once = new Map(form.recipientList.map((recipient) => [JSON.stringify(recipient), recipient]));
   return { ...form, recipientList: [...once.values()] };
 }
 

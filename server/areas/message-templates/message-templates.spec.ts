@@ -127,8 +127,10 @@ test('a message that could never be sent is refused', async () => {
 test('the message filter needs a match in every list, but only one value of each', async () => {
   const all = await list();
   const found = await list({ refCustomerMessageTypeId: [1, 3], messageStatus: [1], departmentIds: [] });
-  expect(found).toEqual(all.filter((one) => [1, 3].includes(one.refCustomerMessageTypeId) && one.messageStatus === 1));
-  expect(new Set(found.map((one) => one.refCustomerMessageTypeId)).size).toBe(2);
+  expect(found).toEqual(
+    all.filter((message) => [1, 3].includes(message.refCustomerMessageTypeId) && message.messageStatus === 1),
+  );
+  expect(new Set(found.map((message) => message.refCustomerMessageTypeId)).size).toBe(2);
   expect(found.length).toBeLessThan(all.length);
 });
 
@@ -136,7 +138,7 @@ test('the filter lists a message without a setting for international numbers as 
   const { customerMessageId } = (await add({ sendInternational: null })).data;
   expect((await read(customerMessageId)).sendInternational).toBeNull();
   const isListed = async (value: number) =>
-    (await list({ sendInternational: [value] })).some((one) => one.CustomerMessageId === customerMessageId);
+    (await list({ sendInternational: [value] })).some((message) => message.CustomerMessageId === customerMessageId);
   expect([await isListed(0), await isListed(1)]).toEqual([false, true]);
 });
 
@@ -197,7 +199,7 @@ test('a guest who writes only a keyword gets its message each time, in the chat 
       chat: guestMessages(store)
         .by('stayId', stay.id)
         .slice(messages + 1)
-        .map((one) => one.text),
+        .map((message) => message.text),
     };
   };
   const automatic = { sent: ['Push'], chat: [config.CHAT_AUTO_MESSAGE] };

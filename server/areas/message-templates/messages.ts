@@ -47,8 +47,8 @@ export function addMessageEndpoints(server: Server): void {
 
   server.post('/customerMessage/getMessagesByCustomer', 'manage', listFilter, (call) => ({
     customerMessages: orderedMessages(call)
-      .filter((one) => fits(one, call.sent))
-      .map((one) => listedMessage(store, one)),
+      .filter((message) => fits(message, call.sent))
+      .map((message) => listedMessage(store, message)),
   }));
 
   server.get('/customerMessage/getMessageById/:customerMessageId', 'manage', { message }, ({ sent }) => ({
@@ -74,7 +74,7 @@ export function addMessageEndpoints(server: Server): void {
   // The list may be filtered, so its positions aren't those of all messages. The sorted messages exchange the places that they
   // had.
   unlimited.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
-    const named = call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((one) => one.message);
+    const named = call.sent.messageOrderList.sort((a, b) => a.index - b.index).map((message) => message.message);
     for (const [order, placed] of arranged(orderedMessages(call), [...new Set(named)]).entries())
       if (placed.order !== order) storedMessages(store).update(placed.id, { order });
   });

@@ -242,8 +242,8 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
       }
       const before = [stay, shortened].map(lettersTo);
       await send();
-      for (const [index, one] of [stay, shortened].entries())
-        letters[index]!.push(...Array<string>(lettersTo(one) - before[index]!).fill(`${day.slice(5)} ${time}`));
+      for (const [index, guest] of [stay, shortened].entries())
+        letters[index]!.push(...Array<string>(lettersTo(guest) - before[index]!).fill(`${day.slice(5)} ${time}`));
     }
   }
   expect(letters).toEqual([moments, moments]);

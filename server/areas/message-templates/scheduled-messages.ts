@@ -122,7 +122,7 @@ function tellMissed(server: Server, customer: Customer, scheduled: StoredMessage
   const { store } = server;
   const today = todayOf(store, customer.id);
   for (let day = last.slice(0, 10); day < today; day = dayPlus(day, { days: 1 })) {
-    for (const message of scheduled.filter((one) => `${day} ${timesOf(one).from}` > last)) {
+    for (const message of scheduled.filter((other) => `${day} ${timesOf(other).from}` > last)) {
       const missed = dueStays(store, message, day)
         .filter((stay) => !hadTurn(store, message, stay, day) && isTooLate(store, message, stay, day))
         .toArray();

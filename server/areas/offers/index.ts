@@ -46,7 +46,7 @@ export const offersArea: Area = {
     const stored = offers(server.store);
 
     server.get('/offer/getAllOffersByCustomerId/:customerId', 'manage', (call) =>
-      inOrder(ownOffers.list(call)).map((one) => listed(call, one)),
+      inOrder(ownOffers.list(call)).map((offer) => listed(call, offer)),
     );
     server.get('/offer/getOfferByOfferId/:offerid', 'manage', { offer }, (call) => listed(call, call.sent.offer));
     server.get('/customerPartner/fetchAllPartners/:customerId', 'manage', (call) =>

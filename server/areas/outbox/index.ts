@@ -42,7 +42,9 @@ function addOutboxPage(server: Server): void {
 
   server.open('GET', '/outbox/:id/attachments/:attachmentId', ofAttachment, async ({ http, reply, sent }) => {
     admit(http, sent.key);
-    const isSent = outbox.find(sent.id)?.attachments?.some((one) => one.messageAttachmentId === sent.attachmentId);
+    const isSent = outbox
+      .find(sent.id)
+      ?.attachments?.some((attachment) => attachment.messageAttachmentId === sent.attachmentId);
     const download = await downloadOf(server, isSent ? messageAttachments(store).get(sent.attachmentId) : undefined, {
       who: 'outbox',
     });
@@ -72,7 +74,7 @@ function page(letters: Letter[], key: string): string {
         <header><b>${channel}</b> to ${escapeHtml(to)}${from ? ` from ${escapeHtml(from)}` : ''} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
         ${subject ? `<h2>${escapeHtml(subject)}</h2>` : ''}
         <p>${withLinks(text)}</p>
-        ${attachments.map((one) => `<p>Attached: <a href="/outbox/${id}/attachments/${one.messageAttachmentId}${key}">${escapeHtml(one.fileName)}</a></p>`).join('')}
+        ${attachments.map((attachment) => `<p>Attached: <a href="/outbox/${id}/attachments/${attachment.messageAttachmentId}${key}">${escapeHtml(attachment.fileName)}</a></p>`).join('')}
         ${answer ? `<form method="post" action="/outbox/${id}/answer${key}"><input name="text" placeholder="Answer as the guest" aria-label="Answer" required maxlength="1500"><button>Send</button></form>` : ''}
       </article>`,
   );

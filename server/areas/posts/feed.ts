@@ -55,12 +55,12 @@ export function feed(asker: Asker): PostItem[] {
     .map((entry) => ({ entry, post: posts(asker.store).get(entry.postId)! }))
     .filter(({ post }) => mayRead || post.reportId)
     .sort(
-      (one, other) =>
-        other.post.sticky - one.post.sticky ||
-        one.post.systemOrder - other.post.systemOrder ||
-        (one.entry.position ?? -1) - (other.entry.position ?? -1) ||
-        startOf(other.post) - startOf(one.post) ||
-        other.post.id - one.post.id,
+      (a, b) =>
+        b.post.sticky - a.post.sticky ||
+        a.post.systemOrder - b.post.systemOrder ||
+        (a.entry.position ?? -1) - (b.entry.position ?? -1) ||
+        startOf(b.post) - startOf(a.post) ||
+        b.post.id - a.post.id,
     )
     .map(({ entry }) => shownPost(asker.store, entry));
 }

@@ -25,7 +25,7 @@ export function shownSurvey(
     languageCode: survey.languageCode ?? 'en',
     submitted: postSubmissions(store)
       .by('userId', userId)
-      .some((one) => one.surveyId === survey.id && isAnswerIn(post, one)),
+      .some((submission) => submission.surveyId === survey.id && isAnswerIn(post, submission)),
     questions,
   };
 }

@@ -28,7 +28,7 @@ const save = (post: object, by = author) =>
   });
 const feedOf = async (who: Who) => (await who.call<PostItem[]>('/posts/getPosts/', {})).data;
 const copyOf = async (who: Who, { postItemId }: PostItem) =>
-  (await feedOf(who)).find((one) => one.postItemId === postItemId);
+  (await feedOf(who)).find((item) => item.postItemId === postItemId);
 
 test('only the audience and the author of a post see it and its comments', async () => {
   const { data: post } = await save(to(hana));

@@ -160,8 +160,8 @@ function choiceOf(
   audience: AudienceMember[],
   sent: { customerIds: number[]; userIds: AudienceMember[] },
 ) {
-  const isEverybody = staffOf(asker, sent.customerIds).every((one) =>
-    audience.some(({ userId }) => userId === one.userId),
+  const isEverybody = staffOf(asker, sent.customerIds).every((user) =>
+    audience.some(({ userId }) => userId === user.userId),
   );
   if (isEverybody && !sent.userIds.length) return { customerIds: [...new Set(sent.customerIds)], userIds: [] };
   return { customerIds: [...new Set(audience.map(({ customerId }) => customerId))], userIds: audience };

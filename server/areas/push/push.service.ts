@@ -18,7 +18,9 @@ export const isReached = ({ uuid, token }: PushDevice): boolean => Boolean(uuid 
 export function isSnoozed(devices: readonly PushDevice[]): boolean {
   const isAsleep = ({ snoozeUntil }: PushDevice) => Date.parse(snoozeUntil ?? '') > Date.now();
   const reached = devices.filter(isReached);
-  return (reached.length > 0 && reached.every(isAsleep)) || devices.some((one) => !isReached(one) && isAsleep(one));
+  return (
+    (reached.length > 0 && reached.every(isAsleep)) || devices.some((device) => !isReached(device) && isAsleep(device))
+  );
 }
 
 export const pushDevices = (store: Store) => store.collection<PushDevice>('pushDevices');

@@ -112,7 +112,9 @@ type Linked = Sent<typeof structure> & { discounttemplateId: number | null };
 /** Links discount templates to buildings and units. If a place occurs several times, its last template counts. */
 function link({ store, customer }: Omit<Call, 'sent'>, structures: Linked[]): void {
   const templates = (places: 'buildings' | 'units') =>
-    new Map(structures.flatMap((one) => one[places].map((id) => [id, one.discounttemplateId] as const)));
+    new Map(
+      structures.flatMap((structure) => structure[places].map((id) => [id, structure.discounttemplateId] as const)),
+    );
   for (const [id, discounttemplateId] of templates('buildings')) listValues(store).update(id, { discounttemplateId });
   for (const [roomId, discounttemplateId] of templates('units')) {
     for (const { id } of unitDiscounts(store).by('roomId', roomId)) unitDiscounts(store).remove(id);

@@ -46,11 +46,11 @@ export function groupRates(call: Call<typeof gridRequest>): RatePage {
   const groups = buildings(store, customer.id)
     .filter(({ id }) => units.has(id) && (!chosen.size || chosen.has(id)))
     .filter((building) => isAt(placeOf(store, building), filter))
-    .sort((one, other) => compareNames(one.valuename, other.valuename))
+    .sort((a, b) => compareNames(a.valuename, b.valuename))
     .flatMap((building) => {
       const bases = [building.baseRoomId, roomTypes(store).get(filter.roomTypeId)?.roomTypeBaseId];
       const own = units.get(building.id)!.filter(({ id }) => !filter.baseroom || bases.includes(id));
-      own.sort((one, other) => compareNames(one.LocationNumber, other.LocationNumber));
+      own.sort((a, b) => compareNames(a.LocationNumber, b.LocationNumber));
       return groupsOf(store, building, own, filter);
     });
   const house = houseOf(call);
@@ -156,7 +156,7 @@ function occupancyOf(house: House, unit: Room, { from, until }: { from: number; 
     .filter(isBooked)
     .flatMap((stay) => nightsHeld(house, stay))
     .map(({ start, end }) => ({ start: dayNumber(start), end: Math.min(dayNumber(end), until) }))
-    .sort((one, other) => one.start - other.start);
+    .sort((a, b) => a.start - b.start);
   let [nights, counted] = [0, from];
   for (const { start, end } of booked) {
     nights += Math.max(0, end - Math.max(start, counted));

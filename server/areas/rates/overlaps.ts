@@ -14,7 +14,7 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode?: Overl
   const own = new Set(written.map(({ id }) => id));
   for (const rate of written) {
     const beside = rate.roomId ? rates(store).by('roomId', rate.roomId) : rates(store).by('stayId', rate.stayId);
-    for (const other of beside.filter((one) => one.id !== rate.id && ratesClash(rate, one))) {
+    for (const other of beside.filter((rival) => rival.id !== rate.id && ratesClash(rate, rival))) {
       const canGiveWay = !own.has(other.id) && areListedTogether(rate, other);
       if (mode === 'shorten' && canGiveWay) giveWay(store, other, rate);
       else throw new Refusal(409, overlapText(store, other, own.has(other.id)) + (mode && canGiveWay ? wayOut : ''));
@@ -23,8 +23,8 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode?: Overl
 }
 
 /** Whether the grid lists both rates together. Users don't see other rates, so these are never shortened. */
-const areListedTogether = (one: StoredRate, other: StoredRate): boolean =>
-  one.pricetypeId === other.pricetypeId && (one.ratesubtypeId ?? null) === (other.ratesubtypeId ?? null);
+const areListedTogether = (a: StoredRate, b: StoredRate): boolean =>
+  a.pricetypeId === b.pricetypeId && (a.ratesubtypeId ?? null) === (b.ratesubtypeId ?? null);
 
 /** Shortens a rate, so that it doesn't overlap the rate `to`. If `to` lies in its middle, it is split into two rates. */
 export function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {

@@ -110,17 +110,17 @@ test('users who are limited to a company can change the rates of its stays, but 
 
 test('a change applies only to the named rates, and empty prices and dates are refused', async () => {
   await add(2061, '01-01', '12-31', 100, { minStayLength: 3 });
-  const [one, other] = (await groups(studios(2061)))[0]!.common.rateIds;
+  const [first, second] = (await groups(studios(2061)))[0]!.common.rateIds;
   for (const [operation, body] of [
     ['updatePrice', { price: null }],
     ['updateRates', { startdate: null, enddate: '2061-02-01' }],
     ['updateRates', days(2061, '02-01', '01-01')],
     ['updatePrice', { rateIds: [], price: 5 }],
   ] as const)
-    expect((await change(operation, { rateIds: [one], ...body })).status).toBe(400);
+    expect((await change(operation, { rateIds: [first], ...body })).status).toBe(400);
 
-  await change('updatePrice', { rateIds: [one], price: 90 });
-  await change('updateMinMaxDayDown', { rateIds: [one], maxdaysdown: 2 });
+  await change('updatePrice', { rateIds: [first], price: 90 });
+  await change('updateMinMaxDayDown', { rateIds: [first], maxdaysdown: 2 });
   const [{ common, individual }] = (await groups(studios(2061))) as [RatePage['allGroups'][0]['group']];
   expect(common.price).toBeUndefined();
   expect(individual.slice(0, 2)).toMatchObject([
@@ -128,13 +128,15 @@ test('a change applies only to the named rates, and empty prices and dates are r
     { price: 100, minStayLength: 3, maxDownDays: null },
   ]);
 
-  await change('deleteRates', { rateIds: [other] });
+  await change('deleteRates', { rateIds: [second] });
   expect((await groups(studios(2061))).map((group) => group.common.unitCount)).toEqual([common.unitCount - 1, 1]);
   // If a colleague has deleted one of the selected rates, the others are still changed.
-  await change('updatePrice', { rateIds: [one, other], price: 95 });
-  expect(rates(store()).get(one!)?.price).toBe(95);
-  expect((await change('updatePrice', { rateIds: [other], price: 95 })).error).toContain('Somebody has deleted');
-  expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [one] })).status).toBe(404);
+  await change('updatePrice', { rateIds: [first, second], price: 95 });
+  expect(rates(store()).get(first!)?.price).toBe(95);
+  expect((await change('updatePrice', { rateIds: [second], price: 95 })).error).toContain('Somebody has deleted');
+  expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [first] })).status).toBe(
+    404,
+  );
 });
 
 test('the grid is filtered by place and company, has pages, and counts a booked night once', async () => {
@@ -360,12 +362,12 @@ test('only one discount template can be the default, its ranges are checked, and
   expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);
   for (const name of ['First', 'Second']) await change('addDiscountTemplate', { name, range, default: true });
   const { data } = await call<{ discountTemplates: DiscountTemplate[] }>('/rateTemplate/getDiscountTemplates', {});
-  const defaults = data.discountTemplates.filter((one) => one.default);
+  const defaults = data.discountTemplates.filter((template) => template.default);
   expect(defaults).toMatchObject([{ discountemplatename: 'Second' }]);
-  const discounttemplateIds = defaults.map((one) => one.discounttemplateId);
+  const discounttemplateIds = defaults.map((template) => template.discounttemplateId);
   expect((await change('deleteDiscountTemplates', { discounttemplateIds })).error).toContain('Rates without');
 
-  const { discounttemplateId } = data.discountTemplates.find((one) => one.rates)!;
+  const { discounttemplateId } = data.discountTemplates.find((template) => template.rates)!;
   const remove = async () =>
     (await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] })).error;
   expect(await remove()).toContain('Rates use this discount template');

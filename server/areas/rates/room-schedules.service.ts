@@ -107,8 +107,8 @@ const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 const aboutFixedPrice = (ratetypeId: number) => `fixed price in a new room, rate type ${ratetypeId}`;
 
 type Price = Pick<StoredTemplate, 'price' | 'pricetypeId'>;
-const isSamePrice = (one: Price | undefined, other: Price | undefined): boolean =>
-  one?.price === other?.price && one?.pricetypeId === other?.pricetypeId;
+const isSamePrice = (a: Price | undefined, b: Price | undefined): boolean =>
+  a?.price === b?.price && a?.pricetypeId === b?.pricetypeId;
 
 /** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */
 export function tellFixedPrices(server: Server, before: Stay): void {
@@ -118,14 +118,14 @@ export function tellFixedPrices(server: Server, before: Stay): void {
   if (stay.roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
   const templates = schedulesOf(store, stay).map((link) => templateOf(store, link));
   for (const [ratetypeId, charged] of Map.groupBy(templates, typeOf)) {
-    const rateOf = (one: Stay) => {
-      const owed = ratesForStay(store, one, ratetypeId).filter(({ optional }) => !optional);
+    const rateOf = (guest: Stay) => {
+      const owed = ratesForStay(store, guest, ratetypeId).filter(({ optional }) => !optional);
       return rateOn(owed, inRoomFrom(stay));
     };
     const rate = rateOf(stay);
     if (isSamePrice(rate, rateOf(before))) continue;
     const about = aboutFixedPrice(ratetypeId);
-    const isOther = (one: StoredTemplate) => one.priceFrom === 'fixed' && !isSamePrice(one, rate);
+    const isOther = (template: StoredTemplate) => template.priceFrom === 'fixed' && !isSamePrice(template, rate);
     const text =
       `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
       'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
@@ -194,7 +194,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   const ofType = (links: typeof scheduleLinks) =>
     schedulesOf(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
   const [standing, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
-  const last = [...standing, ...removed].filter(isByRoom).sort((one, other) => other.id - one.id)[0];
+  const last = [...standing, ...removed].filter(isByRoom).sort((a, b) => b.id - a.id)[0];
   const former = standing.filter(isByRoom);
   if (last?.roomId === roomId || (standing.length && !former.length)) return false;
 

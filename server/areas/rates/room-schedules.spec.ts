@@ -531,7 +531,7 @@ test('no schedule is added to an old stay at check-in, to a sub tenant in the sa
   await runJobs();
   const rule = workflowRules(store)
     .by('customerId', 1)
-    .find((one) => one.transactionworkflowname.startsWith('Status or'))!;
+    .find((rule) => rule.transactionworkflowname.startsWith('Status or'))!;
   const toggle = (active: boolean) =>
     post('/workflowengine/toggleWorkflowRuleActive', { transactionworkflowId: rule.id, active });
   await toggle(false);

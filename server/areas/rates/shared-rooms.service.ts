@@ -24,10 +24,10 @@ export function groupOf(store: Store, { id, masterId }: Pick<Stay, 'id' | 'maste
 /** In the order in which they are billed for a room: the main stay, or else who came first. */
 export const inBillingOrder = (sharers: Stay[]): Stay[] =>
   sharers.toSorted(
-    (one, other) =>
-      Number(one.masterId !== null) - Number(other.masterId !== null) ||
-      inRoomFrom(one).localeCompare(inRoomFrom(other)) ||
-      one.id - other.id,
+    (a, b) =>
+      Number(a.masterId !== null) - Number(b.masterId !== null) ||
+      inRoomFrom(a).localeCompare(inRoomFrom(b)) ||
+      a.id - b.id,
   );
 
 /** The stays of a group that have the same room at the same time as this one, itself included. The first is billed for it. */

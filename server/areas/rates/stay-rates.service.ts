@@ -30,7 +30,7 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
       (rate) =>
         isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
     )
-    .sort((one, other) => forAll(one) - forAll(other) || distance(one) - distance(other) || other.id - one.id);
+    .sort((a, b) => forAll(a) - forAll(b) || distance(a) - distance(b) || b.id - a.id);
   // Each night has the price of the room in which the guest sleeps.
   const listed = roomsInTurn(stay)
     .flatMap(({ roomId, start, end }) =>
@@ -43,7 +43,7 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
           enddate: rate.enddate < end ? rate.enddate : dayPlus(end, { days: -1 }),
         })),
     )
-    .sort((one, other) => distance(one) - distance(other));
+    .sort((a, b) => distance(a) - distance(b));
   return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
 }
 
@@ -56,7 +56,7 @@ export function leavePrices(store: Store, mergedId: number, targetId: number): v
   });
   for (const agreed of rates(store).by('stayId', targetId)) {
     const others = rates(store).by('stayId', mergedId);
-    for (const other of others.filter((one) => ratesClash(meant(agreed), meant(one)))) giveWay(store, other, agreed);
+    for (const other of others.filter((rate) => ratesClash(meant(agreed), meant(rate)))) giveWay(store, other, agreed);
   }
 }
 
@@ -86,7 +86,7 @@ export const rateOn = (found: StoredRate[], day: string): StoredRate | undefined
 export function rateNear(found: StoredRate[], day: string): StoredRate | undefined {
   const away = ({ startdate, enddate }: StoredRate) =>
     Math.max(0, dayNumber(startdate) - dayNumber(day), dayNumber(day) - dayNumber(enddate));
-  return found.toSorted((one, other) => away(one) - away(other))[0];
+  return found.toSorted((a, b) => away(a) - away(b))[0];
 }
 
 /** The price of a room's rate minus the discount: the one for the length of the stay or the company's, whichever is larger. */
@@ -106,7 +106,7 @@ function lengthDiscount(store: Store, rate: StoredRate, stay: Stay): number {
     unitDiscounts(store).by('roomId', room.id)[0]?.discounttemplateId ??
     findBuilding(store, room)?.discounttemplateId;
   const own = discountTemplates(store).by('customerId', rate.customerId);
-  const template = own.find((one) => one.id === id) ?? own.find((one) => one.default);
+  const template = own.find((template) => template.id === id) ?? own.find((template) => template.default);
   const nights = daysBetween(stay.arrival, stay.departure);
   const range = template?.range.find(({ startday, endday }) => startday! <= nights && nights <= endday!);
   return range ? range.flatfee || percentOf(rate, range.percentage) : 0;

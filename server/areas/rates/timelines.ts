@@ -94,7 +94,7 @@ function replaceRates(call: Call<typeof context & { rates: typeof sentRates }>):
 }
 
 function checkNamed(asker: Asker, rate: Named, held: Named[]): void {
-  const stored = (name: keyof Named) => held.map((one) => one[name]);
+  const stored = (name: keyof Named) => held.map((former) => former[name]);
   ownCompanies.checkChoice(asker, rate.companyId, ...stored('companyId'));
   linkableContacts.checkChoice(asker, rate.payorId, ...stored('payorId'));
   linkableStays.checkChoice(asker, rate.assignedguestinstanceId, ...stored('assignedguestinstanceId'));

@@ -39,7 +39,7 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */
 export function sharesBilledRoom(store: Store, stay: Stay, priced: number[]): boolean {
-  const nightsOf = (one: Stay) => nightsByRoom(one, [{ start: one.arrival, end: one.departure }]);
+  const nightsOf = (guest: Stay) => nightsByRoom(guest, [{ start: guest.arrival, end: guest.departure }]);
   const billed = groupOf(store, stay)
     .filter((other) => other.id !== stay.id && isBooked(other))
     .filter((other) => chargedTypes(store, other).some((type) => priced.includes(type)))
@@ -48,7 +48,7 @@ export function sharesBilledRoom(store: Store, stay: Stay, priced: number[]): bo
   const unbilled = own.flatMap((nights) =>
     billed
       .filter(({ roomId }) => roomId === nights.roomId)
-      .reduce<Nights[]>((rest, shared) => rest.flatMap((one) => without(one, shared)), [nights]),
+      .reduce<Nights[]>((rest, shared) => rest.flatMap((span) => without(span, shared)), [nights]),
   );
   return own.length > 0 && !unbilled.length;
 }

@@ -143,7 +143,9 @@ describe('a user who is limited to a company', () => {
     const { call } = withRights('travel@northwind.test', 'invoices', ...recordRights);
     const manager = running.as('manager@demo.test');
     const stayOf = (charge: StoredCharge) => stays(store()).get(itemOf(store(), charge).stayId ?? 0);
-    const charge = charges(store()).find((one) => !one.invoiceId && Boolean(stayOf(one)) && isOwn(stayOf(one)!))!;
+    const charge = charges(store()).find(
+      (charge) => !charge.invoiceId && Boolean(stayOf(charge)) && isOwn(stayOf(charge)!),
+    )!;
     const [{ id: chargeId }, { id: customerguestinstanceId }] = [charge, stayOf(charge)!];
     const { id: dealId } = options(store()).update(1, { stayId: customerguestinstanceId });
     const foreign = (company: number) => single((stay) => contactOf(store(), stay).companyId === company);
@@ -213,7 +215,7 @@ describe('a user who is limited to a company', () => {
     const status = async (whose: object) => (await call('/transactionType/getTransactionInfo', whose)).status;
     for (const [stay, expected] of [
       [single(isOwn), 200],
-      [single((one) => !isOwn(one)), 404],
+      [single((record) => !isOwn(record)), 404],
     ] as const) {
       expect(await status({ dealId: options(store()).update(1, { stayId: stay.id }).id })).toBe(expected);
       expect(await status({ maintenanceId: tasks(store()).update(1, { stayId: stay.id }).id })).toBe(expected);

@@ -124,7 +124,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
   stays(store)
     .by('customerId', 1)
     .filter(({ arrival, departure, masterId }) => !masterId && arrival < day(-1) && departure > day(0))
-    .sort((one, other) => one.departure.localeCompare(other.departure))
+    .sort((a, b) => a.departure.localeCompare(b.departure))
     .slice(0, 4)
     .forEach(({ id }, index) => stays(store).update(id, { departure: day(index ? 0 : -1) }));
 }

@@ -20,7 +20,7 @@ foreignKey('label', recordViews, inList('tagId'), 'set null');
 export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
   recordViews(store)
     .by('customerId', customerId)
-    .toSorted((one, other) => one.order - other.order || one.id - other.id);
+    .toSorted((a, b) => a.order - b.order || a.id - b.id);
 
 /** The active views that a user has been given. */
 export const viewsOf = (store: Store, user: User): StoredRecordView[] =>

@@ -88,7 +88,8 @@ export function acceptedLabels(
     if (stored.includes(value)) continue;
     const { tagName, tagValueTypeId } = getLabel(asker, value.tagId);
     const member = valueFieldOf(tagValueTypeId);
-    const held = (one?: LabelValue) => (member === 'valuedate' ? one?.valuedate?.slice(0, 10) : one?.[member]);
+    const held = (labelValue?: LabelValue) =>
+      member === 'valuedate' ? labelValue?.valuedate?.slice(0, 10) : labelValue?.[member];
     if (held(stored.find(({ tagId }) => tagId === value.tagId)) === held(value)) continue;
     if (isReadOnly(value)) throw new Refusal(403, `"${tagName}" is read only`);
     read(asker, field.idOf(linkableContacts).optional(), value.valuecontact, tagName);

@@ -76,5 +76,4 @@ export function personTest(typed: string | null): ((contact: Contact) => boolean
   return named && called ? (contact) => named(contact) || called(contact) : named;
 }
 
-export const compare = <T extends string | number>(one: T, other: T): number =>
-  one < other ? -1 : one > other ? 1 : 0;
+export const compare = <T extends string | number>(a: T, b: T): number => (a < b ? -1 : a > b ? 1 : 0);

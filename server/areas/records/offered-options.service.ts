@@ -20,6 +20,6 @@ export function offeredOptions(asker: Asker, { stay, contact, isDocument }: Omit
   const isOpen = ({ expirationDate, roomId }: Option) =>
     !(expirationDate && expirationDate < house.today) && (!stay || canHave(house, stay, roomId));
   return found
-    .filter((one) => one.statusId !== refusedOption && (isDocument || isBooked(one) || isOpen(one)))
-    .sort((one, other) => one.dealIndex - other.dealIndex);
+    .filter((option) => option.statusId !== refusedOption && (isDocument || isBooked(option) || isOpen(option)))
+    .sort((a, b) => a.dealIndex - b.dealIndex);
 }

@@ -94,9 +94,9 @@ foreignKey('contact', stays, inField('payeeId'), { refuse: 'This contact pays fo
 foreignKey('room', stays, inField('roomId'), { refuse: 'This room has stays' });
 const inFormerRooms: Link<Stay> = {
   holders: (collection, id) =>
-    collection.filter(({ formerRooms = [] }) => formerRooms.some((one) => one.roomId === id)),
+    collection.filter(({ formerRooms = [] }) => formerRooms.some((room) => room.roomId === id)),
   repoint: ({ formerRooms = [] }, from, to) => ({
-    formerRooms: formerRooms.map((one) => (one.roomId === from && to ? { ...one, roomId: to } : one)),
+    formerRooms: formerRooms.map((room) => (room.roomId === from && to ? { ...room, roomId: to } : room)),
   }),
 };
 foreignKey('room', stays, inFormerRooms, { refuse: 'This room has stays' });

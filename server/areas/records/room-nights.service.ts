@@ -89,11 +89,11 @@ export function roomsInTurn({ formerRooms = [], roomId }: Stay): NightsInRoom[] 
 /** Splits nights of a stay by the room in which the guest was. */
 export const nightsByRoom = (stay: Stay, nights: Nights[]): NightsInRoom[] =>
   roomsInTurn(stay).flatMap((room) =>
-    nights.flatMap((one) => {
-      const start = one.start > room.start ? one.start : room.start;
+    nights.flatMap((night) => {
+      const start = night.start > room.start ? night.start : room.start;
       // A day use has no night. It belongs to the room of its day.
-      const isInRoom = start < room.end && (start < one.end || start === one.start);
-      return isInRoom ? { roomId: room.roomId, start, end: one.end < room.end ? one.end : room.end } : [];
+      const isInRoom = start < room.end && (start < night.end || start === night.start);
+      return isInRoom ? { roomId: room.roomId, start, end: night.end < room.end ? night.end : room.end } : [];
     }),
   );
 
@@ -158,8 +158,8 @@ export function nightsTaken(house: House, stay: Stay): Nights[] {
 }
 
 /** Whether two periods overlap. One guest may arrive on the day on which the other leaves. */
-export const meet = (one: Nights, other: Nights): boolean =>
-  (one.start < other.end && other.start < one.end) || (one.start === other.start && one.end === other.end);
+export const meet = (a: Nights, b: Nights): boolean =>
+  (a.start < b.end && b.start < a.end) || (a.start === b.start && a.end === b.end);
 
 /** A quick first test that skips stays far from a period. With `byLabel`, date labels that block the room count too. */
 export function mayReach({ arrival, departure, labels, statusFlag }: Stay, { start, end }: Nights, byLabel: boolean) {
@@ -177,11 +177,11 @@ export function nightsTakenIn(house: House, roomId: number, ofRoom: readonly Sta
 }
 
 /** The part of a period that another one leaves free. */
-export function without(one: Nights, taken: Nights): Nights[] {
-  if (!meet(one, taken)) return [one];
+export function without(nights: Nights, taken: Nights): Nights[] {
+  if (!meet(nights, taken)) return [nights];
   return [
-    { start: one.start, end: taken.start },
-    { start: taken.end, end: one.end },
+    { start: nights.start, end: taken.start },
+    { start: taken.end, end: nights.end },
   ].filter(({ start, end }) => start < end);
 }
 
@@ -206,7 +206,7 @@ export function newNights(house: House, before: Stay | undefined, after: RoomHol
  * master stay and share a room, also while one of them moves to the next room after the other.
  */
 function strangersInRoom(store: Store, stay: RoomHolder): Stay[] {
-  const group = (one: RoomHolder) => one.masterId ?? one.id;
+  const group = (holder: RoomHolder) => holder.masterId ?? holder.id;
   const former = stays(store).get(stay.id ?? stay.masterId ?? 0);
   const home = former && realRoom(store, former)?.id;
   const livesHere = (other: Stay) =>
@@ -229,7 +229,7 @@ export function holdersOf(house: House, stay: RoomHolder, nights: Nights[]): Sta
   const goesOver = (other: Stay) => other.contactId === stay.contactId && !meet(days(other), days(stay));
   return strangersInRoom(house.store, stay).filter((other) =>
     (hasEnded(other) || goesOver(other) ? nightsBlocked(house, other) : nightsTaken(house, other)).some((taken) =>
-      nights.some((one) => meet(one, taken)),
+      nights.some((night) => meet(night, taken)),
     ),
   );
 }

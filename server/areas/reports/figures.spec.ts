@@ -44,8 +44,10 @@ const reports = {
 async function figures() {
   const rows = await post<InvoiceRow[]>('/invoices/getCustomerInvoices', {});
   const standing = rows.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.void);
-  const ledger = (await post<PostDateRecord[]>('/financial/getRecordsForPostDate', {})).filter((one) => one.invoiceId);
-  const booked = (type: string) => sum(ledger.filter((one) => one.type === type).map(({ amount }) => amount));
+  const ledger = (await post<PostDateRecord[]>('/financial/getRecordsForPostDate', {})).filter(
+    (entry) => entry.invoiceId,
+  );
+  const booked = (type: string) => sum(ledger.filter((entry) => entry.type === type).map(({ amount }) => amount));
   const revenue = await reports.revenue();
   const invoiced = sum(standing.map(({ total }) => total));
   const owed = sum(ledger.map(({ amount }) => amount));
@@ -71,7 +73,7 @@ async function figures() {
 
 test('invoices, ledger and reports have the same totals after payments, refunds and voided invoices', async () => {
   const today = todayOf(store, manager.user.customerId);
-  const stay = stays(store).find((one) => one.customerId === 1 && !one.masterId)!;
+  const stay = stays(store).find((stay) => stay.customerId === 1 && !stay.masterId)!;
   const { id: customerguestinstanceId, contactId: payeeId } = stays(store).insert({ ...stay, id: undefined });
   const charge = async (ratetypeId: number, price: number) => {
     const name = { invoiceitemname: 'Booked', ratetypeId, customerguestinstanceId, payeeId };

@@ -76,7 +76,7 @@ export const reportsArea: Area = {
     server.post('/reports/dependentParameter', 'everyone', dependent, (call) => {
       const parameter = reportsFor(call)
         .flatMap(({ parameters }) => parameters)
-        .find((one) => one.reportparameterId === call.sent.reportparameterId);
+        .find((parameter) => parameter.reportparameterId === call.sent.reportparameterId);
       if (!parameter) throw new Refusal(404, "This parameter doesn't exist");
       const chosen = call.sent.selectedparameters;
       return parameter.applies?.(call, chosen) === false ? undefined : sentParameter(call, parameter, chosen);

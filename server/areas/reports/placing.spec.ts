@@ -18,7 +18,7 @@ const run = async ({ lnkreportuserId }: UserReport) =>
 const series = ({ datasets }: UserReport) => JSON.parse(datasets!) as { data: number[] }[];
 const listed = async (reportgroupId = 0) =>
   (await manager.call<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId })).data.map(
-    (one) => one.lnkreportuserId!,
+    (report) => report.lnkreportuserId!,
   );
 
 test('every chart has a detail table whose rows lead to their records', async () => {

@@ -30,7 +30,9 @@ export function withFigures(asker: Asker, placement: Placement): UserReport {
 
 export const chosenField = field
   .list({ placeholder: field.text(100), selectedvalue: field.unread() }, 100)
-  .map((parameters): Chosen => Object.fromEntries(parameters.map((one) => [one.placeholder, one.selectedvalue])));
+  .map((parameters): Chosen =>
+    Object.fromEntries(parameters.map((parameter) => [parameter.placeholder, parameter.selectedvalue])),
+  );
 
 const cell = field.number().optional();
 const onOrOff = field.flag().map(Boolean);
@@ -90,10 +92,9 @@ export const orderRequest = {
 export function saveOrder(call: Call<typeof orderRequest>): void {
   for (const [groupId, named] of Map.groupBy(call.sent.reportOrderList, ({ placement }) => placement.reportgroupId)) {
     const ids = placedIn(call, groupId)
-      .filter((one) => !named.some(({ placement }) => placement.id === one.id) && findPlaced(call, one))
+      .filter((other) => !named.some(({ placement }) => placement.id === other.id) && findPlaced(call, other))
       .map(({ id }) => id);
-    for (const { placement, order } of named.sort((one, other) => one.order - other.order))
-      ids.splice(order, 0, placement.id);
+    for (const { placement, order } of named.sort((a, b) => a.order - b.order)) ids.splice(order, 0, placement.id);
     ids.forEach((id, order) => placements(call.store).update(id, { order }));
   }
 }

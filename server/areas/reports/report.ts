@@ -79,7 +79,9 @@ export type Report = Shown & {
 
 /** The parameters that are shown first. Dependent parameters are added after the user has chosen a value. */
 export const firstParameters = (asker: Asker, { parameters }: Report): ReportParameter[] =>
-  parameters.filter((one) => !isDependent(one, parameters)).map((parameter) => sentParameter(asker, parameter, {}));
+  parameters
+    .filter((parameter) => !isDependent(parameter, parameters))
+    .map((parameter) => sentParameter(asker, parameter, {}));
 
 export const isDependent = ({ reportparameterId }: Parameter, among: Parameter[]): boolean =>
   among.some(({ childParameterId }) => childParameterId === reportparameterId);

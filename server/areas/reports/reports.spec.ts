@@ -20,7 +20,7 @@ beforeAll(async () => {
   running = await startTestServer();
   const { store } = running.server;
   stay = stays(store).find(
-    (one) => one.statusFlag === StayStatus.checkedIn && !!one.roomId && !contactOf(store, one).companyId,
+    (stay) => stay.statusFlag === StayStatus.checkedIn && !!stay.roomId && !contactOf(store, stay).companyId,
   )!;
 });
 afterAll(() => running.close());
@@ -34,7 +34,7 @@ function filled(text: string, username: string, format: 'html' | 'text' = 'text'
 test('the ids of all reports, details and parameters are unique', () => {
   const reports = reportsFor({ store: running.server.store, user: running.as('admin@demo.test').user });
   const ids = reports.flatMap(({ reportId, detail }) => (detail ? [reportId, detail.reportId] : reportId));
-  const parameterIds = reports.flatMap(({ parameters }) => parameters.map((one) => one.reportparameterId));
+  const parameterIds = reports.flatMap(({ parameters }) => parameters.map((parameter) => parameter.reportparameterId));
   for (const all of [ids, parameterIds]) expect(all.filter((id, place) => all.indexOf(id) < place)).toEqual([]);
 });
 
@@ -170,7 +170,7 @@ test('a dependent parameter offers only matching choices, and is not shown if th
   expect((await askedFor('all')).data).toEqual({});
   const { data } = await askedFor(building);
   const present = rooms(store).filter((room) => buildingOf(store, room) === building);
-  expect(new Set(data.parametervalues!.map((one) => one.parametervalue))).toEqual(
+  expect(new Set(data.parametervalues!.map((choice) => choice.parametervalue))).toEqual(
     new Set(present.map(({ roomTypeId }) => roomTypeId)),
   );
 });

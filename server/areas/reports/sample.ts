@@ -34,7 +34,7 @@ const pivots = [
     sharestatusId: ReportShareStatus.template,
     slice: {
       rows: fields('Invoice Status', 'Rate Type'),
-      measures: fields('Price', 'Tax', 'Total').map((one) => ({ ...one, aggregation: 'sum' })),
+      measures: fields('Price', 'Tax', 'Total').map((field) => ({ ...field, aggregation: 'sum' })),
     } satisfies Slice,
   },
 ];

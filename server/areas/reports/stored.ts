@@ -66,7 +66,7 @@ export const placedIn = (asker: Asker, groupId: number | null): Placement[] =>
   ownPlacements
     .by(asker, 'userId', asker.user.id)
     .filter(({ reportgroupId }) => reportgroupId === groupId)
-    .sort((one, other) => one.order - other.order);
+    .sort((a, b) => a.order - b.order);
 
 const endOf = (asker: Asker, groupId: number | null): number => (placedIn(asker, groupId).at(-1)?.order ?? -1) + 1;
 

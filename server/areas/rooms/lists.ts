@@ -19,7 +19,7 @@ export const sentRoomType = ({ id, customerId: _customer, ...type }: RoomType): 
 export const listedRoomTypes = (asker: Asker): RoomTypeRecord[] =>
   ownRoomTypes
     .list(asker)
-    .sort((one, other) => (one.roomTypeOrder ?? 0) - (other.roomTypeOrder ?? 0))
+    .sort((a, b) => (a.roomTypeOrder ?? 0) - (b.roomTypeOrder ?? 0))
     .map(sentRoomType);
 
 export function listedRooms({ store, user }: Asker, rooms: Room[], withLabels = false): RoomRecord[] {

@@ -60,7 +60,7 @@ export function addRoomTypes(server: Server): void {
   const code = { roomTypeCode: field.text(100).sentAs('code'), roomTypeId: field.idOf(ownRoomTypes).sentAs('type') };
   unlimited.post('/roomType/newRoomCode', 'admin', code, (call) => {
     const { roomTypeCode, roomTypeId } = call.sent;
-    if (ownRoomCodes.by(call, 'roomTypeId', roomTypeId).some((one) => one.roomTypeCode === roomTypeCode)) {
+    if (ownRoomCodes.by(call, 'roomTypeId', roomTypeId).some((record) => record.roomTypeCode === roomTypeCode)) {
       throw new Refusal(400, 'This code is already in use');
     }
     return { insertId: roomCodes(store).insert({ ...call.sent, customerId: call.customer.id }).id };

@@ -29,7 +29,7 @@ export type UnitDays = Record<'availabilityStart' | 'availabilityEnd', NamedValu
 /** From when and until when a unit is available. If there are several dates, the strictest one counts. */
 export function unitDays(store: Store, dates: HouseDates, room: Room): UnitDays {
   const days = (property: keyof UnitDays) =>
-    namedDays(store, dates[property], room.labels).sort((one, other) => (one.value < other.value ? -1 : 1));
+    namedDays(store, dates[property], room.labels).sort((a, b) => (a.value < b.value ? -1 : 1));
   const availabilityEnd = isActiveRoom(store, room) ? days('availabilityEnd') : [{ name: 'Inactive', value: always }];
   return { availabilityStart: days('availabilityStart').reverse(), availabilityEnd };
 }

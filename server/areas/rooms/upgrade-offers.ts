@@ -22,7 +22,7 @@ export function addUpgradeOffers(server: Server): void {
   const unlimited = unlimitedUsers(server);
 
   server.get('/roomType/getRoomUpgrades', 'admin', { typeId: type }, (call) =>
-    ownUpgrades.by(call, 'fromId', call.sent.typeId).map((one) => sentUpgrade(store, one)),
+    ownUpgrades.by(call, 'fromId', call.sent.typeId).map((upgrade) => sentUpgrade(store, upgrade)),
   );
 
   unlimited.post('/roomType/newRoomUpgrade', 'admin', offer, (call) => {
@@ -30,7 +30,9 @@ export function addUpgradeOffers(server: Server): void {
     const loyaltyId = defaultSelection ? null : call.sent.loyaltyId;
     if (!defaultSelection && !loyaltyId) throw new Refusal(400, 'A loyalty or the default checkbox must be selected');
     if (fromId === toId) throw new Refusal(400, 'An upgrade leads to another room type');
-    if (ownUpgrades.by(call, 'fromId', fromId).some((one) => one.toId === toId && one.loyaltyId === loyaltyId)) {
+    if (
+      ownUpgrades.by(call, 'fromId', fromId).some((upgrade) => upgrade.toId === toId && upgrade.loyaltyId === loyaltyId)
+    ) {
       throw new Refusal(400, 'These guests already have this upgrade');
     }
     return sentUpgrade(store, upgrades(store).insert({ fromId, toId, loyaltyId, rate, customerId: call.customer.id }));

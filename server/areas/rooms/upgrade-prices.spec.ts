@@ -21,15 +21,17 @@ test('the list of upgrades can be filtered by loyalty status and by the former r
 });
 
 test('a single price can be cleared, but a change of several prices needs a number', async () => {
-  const [one, two, three] = stored();
-  await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [one!.id, two!.id], rate: 12.5 });
-  await desk.call('/roomType/updateRoomUpgrade/', { linkId: one!.id, rate: null });
-  expect((await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [two!.id], rate: null })).status).toBe(400);
+  const [first, second, third] = stored();
+  await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [first!.id, second!.id], rate: 12.5 });
+  await desk.call('/roomType/updateRoomUpgrade/', { linkId: first!.id, rate: null });
+  expect((await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [second!.id], rate: null })).status).toBe(
+    400,
+  );
   expect(
     stored()
       .slice(0, 3)
       .map(({ rate }) => rate),
-  ).toEqual([null, 12.5, three!.rate]);
+  ).toEqual([null, 12.5, third!.rate]);
 });
 
 test.each([

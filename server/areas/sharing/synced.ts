@@ -18,7 +18,7 @@ export interface Choice<Field extends string> {
   labels: number[];
 }
 
-const same = (one: unknown, other: unknown) => (one || null) === (other || null);
+const same = (a: unknown, b: unknown) => (a || null) === (b || null);
 
 const held = (value: LabelValue | undefined) =>
   value?.valuelist ??
@@ -98,7 +98,7 @@ export function offeredLabels(
   const own = of(customerId);
   for (const { id, tagName, tagValueTypeId } of of(source.customerId)) {
     const tagId = own.find((label) => label.tagName === tagName && label.tagValueTypeId === tagValueTypeId)?.id;
-    const value = source.values.find((one) => one.tagId === id);
+    const value = source.values.find((value) => value.tagId === id);
     if (!tagId || value?.valueuser || value?.valuecontact || value?.valuecompany) continue;
     if (!value?.valuelist) {
       offered.set(tagId, value && { ...value, tagId });

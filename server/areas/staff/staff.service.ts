@@ -98,9 +98,9 @@ export function listedEmployees(asker: Asker) {
   const own = { ...listedEmployee(asker.store, asker.user), availableFor: asker.user.availableFor };
   const listed = ownUsers.list(asker).map((user) => (user.id === own.userId ? own : listedEmployee(asker.store, user)));
   if (!limit) return listed;
-  return listed.filter(shownTo(asker)).map((one) => {
+  return listed.filter(shownTo(asker)).map((colleague) => {
     const { availableFor, defaultNotificationTypeId } = own;
-    const { userId, firstName, lastName, departmentIds, activeFlag, expiration } = one;
+    const { userId, firstName, lastName, departmentIds, activeFlag, expiration } = colleague;
     const userName = `${firstName} ${lastName}`.trim();
     return {
       userId,
@@ -110,7 +110,7 @@ export function listedEmployees(asker: Asker) {
       departmentIds,
       activeFlag,
       expiration,
-      ...(one === own && { availableFor, defaultNotificationTypeId }),
+      ...(colleague === own && { availableFor, defaultNotificationTypeId }),
     };
   });
 }

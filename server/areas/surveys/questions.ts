@@ -101,7 +101,7 @@ export function addQuestionEndpoints(server: Server): void {
 /** The questions in the order that users have given them. New questions come last. */
 const sortedQuestions = (call: Call) => {
   const last = Number.MAX_SAFE_INTEGER;
-  return ownQuestions.list(call).toSorted((one, other) => (one.position ?? last) - (other.position ?? last));
+  return ownQuestions.list(call).toSorted((a, b) => (a.position ?? last) - (b.position ?? last));
 };
 
 /**

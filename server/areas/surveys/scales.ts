@@ -46,7 +46,7 @@ export function addScaleEndpoints(server: Server): void {
 /** The levels of a changed scale. Levels that are missing in the request are kept at the end, because answers refer to them. */
 function storedLevels(store: Store, before: ScaleLevel[], sent: Sent<typeof level>[]): ScaleLevel[] {
   const isIn = (levels: { refResponseId: number | null }[], id: number) =>
-    levels.some((one) => one.refResponseId === id);
+    levels.some((level) => level.refResponseId === id);
   if (sent.some(({ refResponseId }) => refResponseId && !isIn(before, refResponseId))) {
     throw new Refusal(404, 'This scale has no such level');
   }
@@ -55,10 +55,10 @@ function storedLevels(store: Store, before: ScaleLevel[], sent: Sent<typeof leve
     .flatMap(({ scaleList }) => scaleList)
     .reduce((last, { refResponseId }) => Math.max(last, refResponseId), 0);
   const levels = [
-    ...sent.map((one) => ({ ...one, refResponseId: one.refResponseId ?? ++lastId })),
+    ...sent.map((current) => ({ ...current, refResponseId: current.refResponseId ?? ++lastId })),
     ...before.filter(({ refResponseId }) => !isIn(sent, refResponseId)),
   ];
-  const repeats = (name: keyof ScaleLevel) => new Set(levels.map((one) => one[name])).size < levels.length;
+  const repeats = (name: keyof ScaleLevel) => new Set(levels.map((level) => level[name])).size < levels.length;
   if (repeats('response') || repeats('refResponseId')) throw new Refusal(400, 'More than one matching response');
   if (levels.filter(({ active }) => active).length < 2) throw new Refusal(400, 'A scale needs at least two levels');
   return levels;

@@ -50,14 +50,14 @@ holdsLabelFilter(surveys, 'filterLines', { refuse: 'A survey filters by this lab
 export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): ScaleLevel[] =>
   (scales(store).get(responseScaleId ?? 0)?.scaleList ?? [])
     .filter(({ active }) => active)
-    .sort((one, other) => one.response - other.response);
+    .sort((a, b) => a.response - b.response);
 
 /** The chosen level. A slider sends its position, all other questions send its value. */
 export function levelOf(store: Store, question: StoredQuestion, response: number | null): ScaleLevel | undefined {
   const levels = levelsOf(store, question);
   return question.refQuestionTypeId === QuestionType.scale
     ? levels[(response ?? 0) - 1]
-    : levels.find((one) => one.response === response);
+    : levels.find((level) => level.response === response);
 }
 
 /** Whether staff must be alerted of an answer: because of the question, the scale or a low rating. */

@@ -52,7 +52,7 @@ const groupName = field.text(200).titled('Group Name');
 
 export function addSurveyEndpoints(server: Server): void {
   const unlimited = unlimitedUsers(server);
-  const listed = (call: Call) => ownSurveys.list(call).map((one) => sentSurvey(call.store, one));
+  const listed = (call: Call) => ownSurveys.list(call).map((survey) => sentSurvey(call.store, survey));
   server.get('/management/getSurveys', ['manage', 'admin', 'posts'], listed);
   const type = field.wholeNumber();
   server.get('/management/getSurveysByType', ['taskManager', 'recordTasks', 'manage', 'admin'], { type }, (call) =>
@@ -79,7 +79,7 @@ export function addSurveyEndpoints(server: Server): void {
   });
 
   server.get('/surveys/getGroups', 'manage', (call) =>
-    ownQuestionGroups.list(call).map(({ id, ...one }) => ({ ...one, surveyQuestionGroupId: id })),
+    ownQuestionGroups.list(call).map(({ id, ...group }) => ({ ...group, surveyQuestionGroupId: id })),
   );
   unlimited.post('/surveys/addGroup', 'manage', { groupName }, ({ store, customer, sent }) => ({
     insertId: questionGroups(store).insert({ ...sent, customerId: customer.id }).id,

@@ -106,9 +106,11 @@ export function inPeople<T extends Stored & { people: Person[] }>(): Link<T> {
   return {
     holders: (collection, id) => collection.filter(({ people }) => people.some(({ tagId }) => tagId === id)),
     repoint: ({ people }, id) => {
-      const isMember = (userId: number) => people.some((one) => one.userId === userId && one.tagId !== id);
+      const isMember = (userId: number) => people.some((person) => person.userId === userId && person.tagId !== id);
       const left = people.filter(({ tagId, userId }) => tagId !== id || (userId && !isMember(userId)));
-      return { people: left.map((one) => (one.tagId === id ? { ...one, tagId: null } : one)) } as Partial<T>;
+      return {
+        people: left.map((person) => (person.tagId === id ? { ...person, tagId: null } : person)),
+      } as Partial<T>;
     },
   };
 }

@@ -284,7 +284,7 @@ describe('planning', () => {
     const open = async (statusFlagId: number) => {
       await manager.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: id, statusFlagId });
       const shown = await onBoard(manager);
-      return ids.map((one) => shown.includes(one));
+      return ids.map((taskId) => shown.includes(taskId));
     };
     expect(await open(StayStatus.cancelled)).toEqual([false, true, true]);
     expect(await open(StayStatus.reserved)).toEqual([true, true, true]);
@@ -382,8 +382,8 @@ describe('working', () => {
         maintenanceWorklogId: period!.id,
         worklogComment: user.firstName,
       });
-    const [one, other] = await Promise.all([hana, milo].map(complete));
-    expect(one!.data.fulltask.completedBy).toBe(other!.data.fulltask.completedBy);
+    const [first, second] = await Promise.all([hana, milo].map(complete));
+    expect(first!.data.fulltask.completedBy).toBe(second!.data.fulltask.completedBy);
     const log = workPeriods(store).by('taskId', maintenanceId);
     expect(log).toMatchObject([{ userId: period!.userId, endTime: expect.any(String) }]);
     expect(log[0]!.comment!.split('\n').sort()).toEqual(['Hana', 'Milo']);
@@ -475,7 +475,7 @@ describe('working', () => {
     // Answers from earlier versions don't name their place.
     const submissions = store.collection<Stored & { answers: { above?: number[] }[] }>('taskSubmissions');
     const { id, answers } = submissions.by('taskId' as 'id', maintenanceId)[0]!;
-    submissions.update(id, { answers: answers.map((one) => ({ ...one, above: undefined })) });
+    submissions.update(id, { answers: answers.map((given) => ({ ...given, above: undefined })) });
     expect((await asked()).questions).toEqual(questiondata.questions);
   });
 
@@ -646,7 +646,7 @@ describe('templates', () => {
       active: 1,
     };
     const { data } = await manager.call<{ tasktemplateId: number }>('/taskTemplate/', form);
-    expect((await all()).filter((one) => one.defaultTaskTemplate)).toMatchObject([data]);
+    expect((await all()).filter((template) => template.defaultTaskTemplate)).toMatchObject([data]);
     const { id } = storedMessages(store).update(storedMessages(store).by('customerId', 1)[0]!.id, data);
     await manager.call('/taskTemplate/edit', { ...form, ...data, tasktemplatelinktypeId: 2 });
     expect(storedMessages(store).get(id)!.tasktemplateId).toBeNull();

@@ -36,7 +36,7 @@ const kept = {
   reminder: field.text().titled('Reminder', minute),
   people: field
     .unread()
-    .titled('Members', (people, store) => (people as Person[]).map((one) => memberName(store, one)).join(', ')),
+    .titled('Members', (people, store) => (people as Person[]).map((person) => memberName(store, person)).join(', ')),
   acknowledged: field.unread().titled('Acknowledged By', (deed, store) => fullName(store, (deed as Deed).userId)),
 };
 
@@ -80,7 +80,7 @@ export function tellOfNew(
   events.together(`new tasks ${customerId}`, { added, isMaker }, (all) =>
     events.toEach(customerId, 'taskAdded', ({ user, session }) => {
       const listener = { store, user, sessionId: session.id };
-      const news = all.flatMap((one) => (one.isMaker(listener) ? [] : one.added));
+      const news = all.flatMap((entry) => (entry.isMaker(listener) ? [] : entry.added));
       const first = news.find((task) => follows(listener, task));
       return first && addedEvent(first, 0);
     }),
@@ -152,16 +152,16 @@ export function alertMembers(
 }
 
 function writeToMembers({ store, outbox }: Server, by: User, news: News[]): void {
-  const told = news.flatMap((one) => {
-    const { notification, notificationTypeId, people } = one.task;
+  const told = news.flatMap((entry) => {
+    const { notification, notificationTypeId, people } = entry.task;
     const userIds = notification ? [...new Set(people.map(({ userId }) => userId ?? 0))] : [];
-    return userIds.map((userId) => ({ ...one, userId, channel: notificationTypeId || userChannel(store, userId) }));
+    return userIds.map((userId) => ({ ...entry, userId, channel: notificationTypeId || userChannel(store, userId) }));
   });
   for (const letters of Map.groupBy(told, ({ userId, channel }) => `${userId} ${channel}`).values()) {
     const [{ userId, channel }] = letters as [(typeof letters)[0]];
     const user = users(store).get(userId);
     if (!user?.notificationFlag || !isAtWork(store, user) || user.id === by.id) continue;
-    const subject = [...new Set(letters.map((one) => one.subject))].join(', ');
+    const subject = [...new Set(letters.map((letter) => letter.subject))].join(', ');
     const text = textAbout(store, letters);
     const chosen = notificationChannels[channel - 1];
     const [first = 'Email', second = first] = chosen?.refNotificationTypeDescription.split(', then ') ?? [];
@@ -183,7 +183,7 @@ function textAbout(store: Store, news: News[]): string {
   return [...Map.groupBy(news, ({ subject, task }) => `${subject}\n${task.issueDesc}`).values()]
     .map((alike) => {
       const { subject, task } = alike[0]!;
-      const numbers = alike.flatMap((one) => rooms(store).get(one.task.roomId ?? 0)?.LocationNumber ?? []);
+      const numbers = alike.flatMap((entry) => rooms(store).get(entry.task.roomId ?? 0)?.LocationNumber ?? []);
       return `${subject}${numbers.length ? ` (${numbers.join(', ')})` : ''}: ${task.issueDesc}`;
     })
     .join('\n');

@@ -44,15 +44,15 @@ const update = {
 export function addTaxPlaces(server: Server): void {
   const { store } = server;
   const within = (asked: TaxRateLocation) =>
-    taxPlaces(store).filter((one) => placeLevels.every((level) => !asked[level] || asked[level] === one[level]));
+    taxPlaces(store).filter((place) => placeLevels.every((level) => !asked[level] || asked[level] === place[level]));
 
   server.post(
     '/tolviAdmin/getTaxRateLocations',
     'superAdmin',
     { state: part, county: part, city: part },
     ({ sent }) => {
-      const level = placeLevels.find((one) => !(sent as TaxRateLocation)[one])!;
-      const names = new Set(within(sent).flatMap((one) => one[level] ?? []));
+      const level = placeLevels.find((level) => !(sent as TaxRateLocation)[level])!;
+      const names = new Set(within(sent).flatMap((place) => place[level] ?? []));
       return [...names].sort().map((name) => ({ [level]: name }));
     },
   );
@@ -74,7 +74,7 @@ const findCurrentRate = (store: Store, placeId: number, typeId: number): PlaceRa
   placeRates(store)
     .by('placeId', placeId)
     .filter(({ taxratetypeId, startDate }) => taxratetypeId === typeId && new Date(startDate) <= new Date())
-    .sort((one, other) => other.startDate.localeCompare(one.startDate))[0];
+    .sort((a, b) => b.startDate.localeCompare(a.startDate))[0];
 
 function updateRates({ store, sent: { taxLocationList, ...rate } }: Call<typeof update>) {
   const { taxratetypeId: typeId, startDate, ...figures } = rate;
@@ -82,14 +82,14 @@ function updateRates({ store, sent: { taxLocationList, ...rate } }: Call<typeof 
     throw new Refusal(400, 'A tax rate needs a percentage, a nightly amount or a daily amount');
   const all = [...taxPlaces(store).all()];
   const keyOf = (where: TaxRateLocation) => JSON.stringify(placeLevels.map((level) => where[level]));
-  const byKey = new Map(all.map((one) => [keyOf(one), one]));
+  const byKey = new Map(all.map((place) => [keyOf(place), place]));
   const inForce = new Set<Place>();
   for (const where of taxLocationList) {
     const found = byKey.get(keyOf(where));
     if (!found) throw new Refusal(404, "This location doesn't exist");
     const before = placeRates(store)
       .by('placeId', found.id)
-      .find((one) => one.taxratetypeId === typeId && one.startDate === startDate);
+      .find((candidate) => candidate.taxratetypeId === typeId && candidate.startDate === startDate);
     const saved = before
       ? placeRates(store).update(before.id, rate)
       : placeRates(store).insert({ ...rate, placeId: found.id });

@@ -20,7 +20,7 @@ export function addTwoFactorReset(server: Server): void {
         userId: id,
         userName: `${firstName} ${lastName} (${username})`,
       }))
-      .sort((one, other) => compareNames(one.userName, other.userName));
+      .sort((a, b) => compareNames(a.userName, b.userName));
   });
 
   server.post('/tolviAdmin/resetTfa', 'superAdmin', reset, ({ sent }) => {

@@ -24,7 +24,7 @@ export const userSettingsArea: Area = {
       const kind = setting.userConfigType === 'boolean' ? field.flag().map(String) : field.exactText(5000).or('');
       const userConfigValue = read(call, kind, sent.userConfigValue, 'userConfigValue');
       return save(call, {
-        settings: user.settings.map((one) => (one === setting ? { ...one, userConfigValue } : one)),
+        settings: user.settings.map((current) => (current === setting ? { ...current, userConfigValue } : current)),
       });
     });
     server.post('/userSettings', 'everyone', noticesForm, (call) =>

@@ -27,7 +27,7 @@ export function actionLogs(call: Call<typeof logSearch>) {
     ({ module, accessedOn }) => (!modules.length || modules.includes(module)) && isWithin(accessedOn),
   );
   return [...Map.groupBy(found, ({ sessionId }) => sessionId).values()]
-    .sort(([one], [other]) => other!.signedInAt - one!.signedInAt)
+    .sort(([visit], [other]) => other!.signedInAt - visit!.signedInAt)
     .slice(0, mostSignIns)
     .map((opened) => ({
       username: users(call.store).get(opened[0]!.userId)?.username ?? '',

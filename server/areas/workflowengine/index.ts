@@ -50,8 +50,8 @@ function serveRules(server: Server): void {
   const which = { transactionworkflowId: anyId, isTemplate: field.flag() };
   server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], which, (call) => {
     const { transactionworkflowId: id, isTemplate } = call.sent;
-    if (!id) return orderedRules(call).map((one) => sentRule(call, one, call.customer.timeZone));
-    const found = isTemplate ? templateRules(call).find((one) => one.id === id) : ownWorkflowRules.get(call, id);
+    if (!id) return orderedRules(call).map((rule) => sentRule(call, rule, call.customer.timeZone));
+    const found = isTemplate ? templateRules(call).find((rule) => rule.id === id) : ownWorkflowRules.get(call, id);
     if (!found) throw new Refusal(404, "This template doesn't exist");
     return [sentRule(call, found)];
   });
@@ -73,7 +73,7 @@ function serveRules(server: Server): void {
   unlimited.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
     const moved = new Map(call.sent.orderedRules.map((entry) => [entry.rule.id, entry.displayorder]));
     const ids = orderedRules(call).flatMap(({ id }) => (moved.has(id) ? [] : id));
-    for (const [id, place] of [...moved].sort((one, other) => one[1] - other[1])) ids.splice(place, 0, id);
+    for (const [id, place] of [...moved].sort((a, b) => a[1] - b[1])) ids.splice(place, 0, id);
     for (const [position, id] of ids.entries()) workflowRules(store).update(id, { position });
   });
 
@@ -90,14 +90,14 @@ function serveRules(server: Server): void {
     const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
     const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));
     if (!holder) throw new Refusal(404, "This action doesn't exist");
-    const actions = holder.actions.map((one) => (isIt(one) ? { ...one, active } : one));
+    const actions = holder.actions.map((action) => (isIt(action) ? { ...action, active } : action));
     if (active) demandRunnable(call, { ...holder, actions }, holder.id);
     workflowRules(store).update(holder.id, { actions });
   });
 
   server.post('/workflowengine/getComponentType', 'admin', () => componentTypes);
   server.post('/workflowengine/getTemplateRules', 'admin', (call) =>
-    templateRules(call).map((one) => ({ ...sentRule(call, one), componentType: componentTypeOf(one) })),
+    templateRules(call).map((rule) => ({ ...sentRule(call, rule), componentType: componentTypeOf(rule) })),
   );
 }
 
@@ -112,7 +112,7 @@ function serveEditor(server: Server): void {
   const watching = { workflowvaluetriggerId: anyId, changedfieldId: anyId, changedlabelId: anyId };
   server.post('/workflowengine/checkValueTrigger', 'admin', watching, (call) => {
     const { workflowvaluetriggerId: id } = call.sent;
-    const others = otherRules(call, (one) => one.valueTriggers.some((row) => row.workflowvaluetriggerId === id));
+    const others = otherRules(call, (rule) => rule.valueTriggers.some((row) => row.workflowvaluetriggerId === id));
     return actionsThatSet(call.sent, others);
   });
 
@@ -125,7 +125,7 @@ function serveEditor(server: Server): void {
   };
   server.post('/workflowengine/checkAction', 'admin', setting, (call) => {
     const { workflowactionId: id } = call.sent;
-    const others = otherRules(call, (one) => one.actions.some((action) => action.workflowactionId === id));
+    const others = otherRules(call, (rule) => rule.actions.some((action) => action.workflowactionId === id));
     return rulesStartedBy(call.sent, others);
   });
 
@@ -161,12 +161,17 @@ function serveRuns(server: Server): void {
 
 const customerValues = (asker: Asker): WorkflowCustomerValues => ({
   tasktemplates: ownTaskTemplates.list(asker).map(({ id, templatename }) => ({ tasktemplateId: id, templatename })),
-  customermessages: orderedMessages(asker).map((one) => ({ customermessageId: one.id, description: one.Description })),
-  serviceitems: ownServiceItems.list(asker).map((one) => ({ serviceitemId: one.id, serviceitemname: one.ServiceName })),
+  customermessages: orderedMessages(asker).map((message) => ({
+    customermessageId: message.id,
+    description: message.Description,
+  })),
+  serviceitems: ownServiceItems
+    .list(asker)
+    .map((item) => ({ serviceitemId: item.id, serviceitemname: item.ServiceName })),
   invoiceitemtemplates: ownItemTemplates
     .list(asker)
     .map(({ id, invoiceitemtemplatename }) => ({ invoiceitemtemplateId: id, invoiceitemtemplatename })),
   customerquestions: ownQuestions
     .list(asker)
-    .map((one) => ({ customerquestionId: one.id, description: one.Description })),
+    .map((question) => ({ customerquestionId: question.id, description: question.Description })),
 });

@@ -52,7 +52,7 @@ export function addRoomRules(store: Store): void {
 
 /** Tells users who link a schedule to a rate whether this rule will bill guests by it automatically. */
 export function roomRuleInWords(store: Store, customerId: number): string {
-  const bills = (one: StoredAction) => one.active && one.workflowactiontypeId === ActionType.defaultSchedule;
+  const bills = (action: StoredAction) => action.active && action.workflowactiontypeId === ActionType.defaultSchedule;
   const found = workflowRules(store)
     .by('customerId', customerId)
     .filter(({ actions }) => actions.some(bills));

@@ -73,7 +73,7 @@ export function checkRule(asker: Asker, rule: RuleForm): void {
 /** Refuses a rule whose start is incomplete: its schedule, its conditions or its records. */
 export function checkStart(asker: Asker, rule: RuleStart): void {
   const recordSet = metadata.workflowenginerecord.find(
-    (one) => one.workflowenginerecordId === rule.workflowenginerecordId,
+    (record) => record.workflowenginerecordId === rule.workflowenginerecordId,
   );
   refuseIf(
     recordSet?.workflowengineobjectId !== rule.workflowengineobjectId,

@@ -112,7 +112,7 @@ const comparison = {
 };
 
 const onSide = <S extends string>(side: S) =>
-  Object.fromEntries(Object.entries(comparison).map(([name, one]) => [side + name, one])) as {
+  Object.fromEntries(Object.entries(comparison).map(([name, field]) => [side + name, field])) as {
     [Name in keyof typeof comparison as `${S}${Name}`]: (typeof comparison)[Name];
   };
 

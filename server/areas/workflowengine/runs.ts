@@ -67,7 +67,7 @@ export function history(asker: Asker, rule: StoredWorkflowRule, period: Period):
       const record = kind.find(asker, id);
       return record && { id: record.id, details: text(record) };
     };
-  const stay = reached(linkableStays, (one) => personName(contactOf(asker.store, one)));
+  const stay = reached(linkableStays, (stay) => personName(contactOf(asker.store, stay)));
   const contact = reached(linkableContacts, personName);
   const task = reached(ownTasks, ({ issueDesc }) => issueDesc);
   const message = reached(ownMessages, ({ Description }) => Description);
@@ -75,7 +75,7 @@ export function history(asker: Asker, rule: StoredWorkflowRule, period: Period):
   const room = reached(ownRooms, ({ LocationNumber }) => LocationNumber);
 
   return runsOf(asker, rule, period)
-    .sort((one, other) => other.at.localeCompare(one.at) || other.id - one.id)
+    .sort((a, b) => b.at.localeCompare(a.at) || b.id - a.id)
     .map((run) => {
       const [moduleId, records] =
         (

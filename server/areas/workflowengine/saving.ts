@@ -107,7 +107,8 @@ export function markSentMessages(asker: Asker): void {
   for (const message of ownMessages.list(asker)) {
     const sender = rules.find(({ actions }) =>
       actions.some(
-        (one) => one.customermessageId === message.id && targetOf(one.workflowactiontypeId) === 'customermessageId',
+        (action) =>
+          action.customermessageId === message.id && targetOf(action.workflowactiontypeId) === 'customermessageId',
       ),
     );
     const transactionworkflowname = sender?.transactionworkflowname ?? null;

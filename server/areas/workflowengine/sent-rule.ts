@@ -35,8 +35,8 @@ export function sentRule(asker: Asker, stored: StoredWorkflowRule, zone?: string
       intervaltimetypename: metadata.refintervaltimetype[(trigger.intervaltimetypeId ?? 0) - 1]?.intervaltimetypename,
     })),
     valueTriggers: rule.valueTriggers.map((row, index) => {
-      const listed = (one: number | null) =>
-        listText(asker, row.changedfieldId, row.changedlabelId, one) ? one : null;
+      const listed = (value: number | null) =>
+        listText(asker, row.changedfieldId, row.changedlabelId, value) ? value : null;
       return {
         ...row,
         linenumber: index + 1,

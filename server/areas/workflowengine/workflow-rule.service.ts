@@ -91,13 +91,15 @@ function placesOf(rule: RuleForm, anchor: Anchor): Place[] {
   const each = <T extends object>(parts: T[], ...members: (keyof T)[]) =>
     parts.flatMap((part) => members.map((member): Place => [part, member]));
   if (anchor === 'label' || anchor === 'label value') {
-    const chosen = configurationsOf(rule).filter((one) => one.configurationtypeId === ConfigurationType.labels);
+    const chosen = configurationsOf(rule).filter((other) => other.configurationtypeId === ConfigurationType.labels);
     return [
       ...each(rule.timeTriggers, 'startdatelabelId', 'enddatelabelId'),
       ...each(rule.valueTriggers, 'changedlabelId'),
       ...each(rule.actions, 'tagId'),
-      ...chosen.flatMap((one) =>
-        Array.isArray(one.values) ? each([one.values], ...one.values.keys()) : each([one], 'values'),
+      ...chosen.flatMap((configuration) =>
+        Array.isArray(configuration.values)
+          ? each([configuration.values], ...configuration.values.keys())
+          : each([configuration], 'values'),
       ),
     ];
   }

@@ -63,7 +63,7 @@ describe('saving a rule', () => {
     expect((await open(made)).actions[0]!.workflowactionId).not.toBe(template!.actions[0]!.workflowactionId);
 
     const offered = (await post<WorkflowRule[]>('getTemplateRules', {}, stranger)).data;
-    expect(offered.map((one) => one.transactionworkflowId)).not.toContain(id);
+    expect(offered.map((rule) => rule.transactionworkflowId)).not.toContain(id);
     expect((await get(`transactionworkflowId=${id}&isTemplate=true`, stranger)).status).toBe(404);
     expect((await save({ ...simple(), transactionworkflowId: offered[0]!.transactionworkflowId })).status).toBe(404);
   });
@@ -171,7 +171,7 @@ test('rules that may start one another endlessly are found, and only super-admin
   const ofTasks = { workflowengineobjectId: 2, workflowenginerecordId: 3 };
   const first = await add(simple({ ...ofTasks, valueTriggers: [watches('Urgent')], actions: [sets('Needs Parts')] }));
   const names = async (check: string, part: object) =>
-    (await post<LoopRisk[]>(check, part)).data.map((one) => one.transactionworkflowId);
+    (await post<LoopRisk[]>(check, part)).data.map((risk) => risk.transactionworkflowId);
   expect(await names('checkValueTrigger', watches('Needs Parts'))).toEqual([first]);
   expect(await names('checkAction', sets('Urgent'))).toEqual([first]);
   expect(await names('checkAction', sets('Urgent', { preventtriggerworkflows: true }))).toEqual([]);
@@ -194,7 +194,7 @@ test('rules that may start one another endlessly are found, and only super-admin
 });
 
 test('the order of the rules is stored, separately for each customer', async () => {
-  const order = async () => (await get()).data.map((one) => one.transactionworkflowId);
+  const order = async () => (await get()).data.map((rule) => rule.transactionworkflowId);
   const [first, second, third, ...rest] = await order();
   const orderedRules = [third, first, second].map((transactionworkflowId, displayorder) => ({
     transactionworkflowId,

@@ -25,7 +25,7 @@ export class BookingConfigService {
   readonly messages = new LoadedList(() =>
     this.#get<{ customerMessages?: CustomerMessage[] }>('/customerMessage/getMessagesByCustomer').pipe(
       map(({ customerMessages = [] }) =>
-        customerMessages.filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.guest),
+        customerMessages.filter((message) => Number(message.refCustomerMessageTypeId) === CustomerMessageType.guest),
       ),
     ),
   );
@@ -58,13 +58,15 @@ export class BookingConfigService {
   }
 
   newestSetting({ propertyname }: BookingWidgetOption): Observable<BookingWidgetOption | undefined> {
-    return this.bookingConfig.newest().pipe(map((options) => options.find((one) => one.propertyname === propertyname)));
+    return this.bookingConfig
+      .newest()
+      .pipe(map((options) => options.find((option) => option.propertyname === propertyname)));
   }
 
   /** Doesn't block the page, because a text is saved while the user moves to the next field. */
   saveBookingConfig(setting: BookingWidgetOption): Observable<unknown> {
     const { propertyname } = setting;
-    const withSaved = (one: BookingWidgetOption) => (one.propertyname === propertyname ? setting : one);
+    const withSaved = (option: BookingWidgetOption) => (option.propertyname === propertyname ? setting : option);
     return this.#appServer
       .set('/bookingConfig/saveBookingConfig', this.#own({ propertyname }), { ...setting, asOf: versionOf(setting) })
       .pipe(tap(() => this.bookingConfig.change((options) => options.map(withSaved))));

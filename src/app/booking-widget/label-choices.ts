@@ -4,8 +4,8 @@ import { withRows } from '../core/requests/loaded-list';
 import { type Label, LabelValueType as type, ModuleId } from '../labels/label.model';
 import { BookingConfigService } from './booking-config.service';
 
-const byTypeAndName = (one: Label, other: Label) =>
-  one.tagValueTypeId - other.tagValueTypeId || (one.tagName ?? '').localeCompare(other.tagName ?? '');
+const byTypeAndName = (a: Label, b: Label) =>
+  a.tagValueTypeId - b.tagValueTypeId || (a.tagName ?? '').localeCompare(b.tagName ?? '');
 
 /** The lists of labels that the widget's settings choose from. */
 export function injectLabelChoices() {

@@ -9,7 +9,7 @@ const isList = ({ optionType }: BookingWidgetOption) =>
 export function heldValue(entry: BookingWidgetOption): unknown {
   const { optionType, value, values } = entry;
   // The server may send ids as text.
-  if (isList(entry)) return (values ?? []).map((one) => Number(one) || one);
+  if (isList(entry)) return (values ?? []).map((chosen) => Number(chosen) || chosen);
   if (optionType !== 'labelfilter') return Number(value) || null;
   return plainRows(((typeof value === 'string' && value ? JSON.parse(value) : value) as LabelFilter | null)?.labels);
 }

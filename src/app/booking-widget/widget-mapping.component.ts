@@ -86,11 +86,11 @@ export class WidgetMappingComponent {
     form: this.form,
     load: () => this.#service.getMapping().pipe(tap((entries) => this.#addControls(entries))),
     values: (entries: BookingWidgetOption[]) =>
-      Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
+      Object.fromEntries(entries.map((entry) => [entry.propertyname, heldValue(entry)])),
     captions: () => this.#captions,
     save: (held, entries = []) =>
       this.#service.saveBookingMapping(
-        flatMapping(entries.map((one) => withHeld(one, held[one.propertyname], this.roomLabels()))),
+        flatMapping(entries.map((entry) => withHeld(entry, held[entry.propertyname], this.roomLabels()))),
         versionOf(entries),
       ),
     saved: () => this.#notices.show('Mapping Saved'),

@@ -10,6 +10,7 @@ export function possibleParents(
 ): BuildingRecord[] {
   const children = Map.groupBy([...offered, ...known], ({ parenttagvalueId }) => parenttagvalueId || null);
   const below = new Set([id]);
-  for (const one of below) for (const child of (one && children.get(one)) || []) below.add(child.tagvalueId);
+  for (const placeId of below)
+    for (const child of (placeId && children.get(placeId)) || []) below.add(child.tagvalueId);
   return offered.filter(({ tagvalueId }) => !below.has(tagvalueId));
 }

@@ -111,7 +111,7 @@ export class BuildingService {
    */
   setWidgetDefault({ customertabletId, valuelist }: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
     return this.#onNewest(this.getBuildingRooms(valuelist), (rooms) => {
-      const room = rooms.find((one) => one.customertabletId === customertabletId);
+      const room = rooms.find((room) => room.customertabletId === customertabletId);
       if (!room) return throwError(() => new Gone());
       if (!isDefault && room.baseroom !== customertabletId) return of(rooms);
       const chosen = isDefault ? customertabletId : null;

@@ -47,7 +47,9 @@ export class CompanyFormComponent {
     drafts: [this.labels],
     captions: () => ({ parentCompanyId: 'Parent Company', zip: 'Zip' }),
     load: () =>
-      this.companyId() ? this.#service.getEditCompanyDetails(this.companyId()).pipe(map(([one]) => one)) : undefined,
+      this.companyId()
+        ? this.#service.getEditCompanyDetails(this.companyId()).pipe(map(([company]) => company))
+        : undefined,
     save: (values, stored) =>
       stored
         ? this.#service.editCompanyIntern(

@@ -41,7 +41,7 @@ type Request = Partial<DashboardRoomFilter>;
  * Compares by content. The configuration is loaded again on each visit, and an unchanged one must not cause all rows to be
  * rendered again.
  */
-const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
+const asBefore = { equal: (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b) };
 
 /** The server sends an empty record instead of an empty list. */
 const asList = <T>(reply: T[]): T[] => (Array.isArray(reply) ? reply : []);
@@ -124,7 +124,10 @@ export class DashboardService {
   );
   readonly #stayStatuses = inject(GuestStatusService).stayStatusList;
   readonly statusNames = computed(
-    () => new Map(this.#stayStatuses.rows().map((one) => [one.statusflag as number | undefined, one.statusFlagDesc])),
+    () =>
+      new Map(
+        this.#stayStatuses.rows().map((status) => [status.statusflag as number | undefined, status.statusFlagDesc]),
+      ),
   );
   readonly configuration = new LoadedList((): Observable<DashboardConfigurationOption[]> =>
     this.#ask<DashboardConfigurationOption[]>('getDashboardConfiguration/').pipe(

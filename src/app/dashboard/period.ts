@@ -34,7 +34,7 @@ export function startDay(text: string | undefined): DateTime | null {
  */
 export function periodOf(request: Asked, before: Asked): Period & { isReduced: boolean } {
   const start = startDay(request.startDate) ?? today();
-  const isChoice = (one: unknown) => one === 'custom' || one === 'customDate' || isPeriodLength(one);
+  const isChoice = (choice: unknown) => choice === 'custom' || choice === 'customDate' || isPeriodLength(choice);
   const selected = [request.selectedPeriod, before.selectedPeriod].find(isChoice);
   const most = nights(start, latestCustomDate(start));
   const isReduced = selected === 'customDate' && (request.periodLength ?? before.periodLength ?? 0) > most;

@@ -25,15 +25,15 @@ export interface DocumentSigner {
 type Reached = Pick<DocumentSigner, 'email' | 'guestmasterId'>;
 
 /** Two contacts are different people, even if they share an e-mail address. Other people are compared by their addresses. */
-export function isSamePerson(one: Reached, other: Reached): boolean {
-  if (one.guestmasterId && other.guestmasterId) return one.guestmasterId === other.guestmasterId;
-  const [address, theirs] = [one, other].map(({ email }) => email?.trim().toLowerCase());
+export function isSamePerson(a: Reached, b: Reached): boolean {
+  if (a.guestmasterId && b.guestmasterId) return a.guestmasterId === b.guestmasterId;
+  const [address, theirs] = [a, b].map(({ email }) => email?.trim().toLowerCase());
   return Boolean(address) && address === theirs;
 }
 
 /** An error text if a person is on the document twice. */
 export function doubledPerson(people: readonly Reached[]): string | undefined {
-  const doubled = people.find((one, index) => people.slice(0, index).some((other) => isSamePerson(one, other)));
+  const doubled = people.find((person, index) => people.slice(0, index).some((other) => isSamePerson(person, other)));
   return doubled && `${doubled.email ?? 'This person'} is already on this document`;
 }
 

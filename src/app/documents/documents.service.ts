@@ -58,7 +58,9 @@ export class DocumentsService {
       .pipe(
         tap((saved) => {
           if (!saved.customerDocumentId) throw new Error(notConfirmed);
-          const place = this.documents.findIndex((one) => one.customerDocumentId === saved.customerDocumentId);
+          const place = this.documents.findIndex(
+            (document) => document.customerDocumentId === saved.customerDocumentId,
+          );
           this.templates.set(place < 0 ? [...this.documents, saved] : this.documents.with(place, saved));
         }),
       );

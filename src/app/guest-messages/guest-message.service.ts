@@ -97,7 +97,9 @@ export class GuestMessageService {
 
   /** The active messages for this type of stay. */
   getSendList({ guestinstancetypeId: type }: { guestinstancetypeId?: number | null }): CustomerMessage[] {
-    return type ? this.list.rows().filter((one) => Number(one.messageStatus) === 1 && fitsAudience(one, type)) : [];
+    return type
+      ? this.list.rows().filter((message) => Number(message.messageStatus) === 1 && fitsAudience(message, type))
+      : [];
   }
 
   /** The messages that can be sent to several stays. Their audience must be that of the selected stays. */

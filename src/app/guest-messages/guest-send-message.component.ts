@@ -55,13 +55,16 @@ export class GuestSendMessageComponent {
 
   readonly list = this.#messages.list;
   readonly chosen = signal<number | 'custom' | undefined>(undefined);
-  readonly message = computed(() => this.list.rows().find((one) => one.CustomerMessageId === this.chosen()));
+  readonly message = computed(() => this.list.rows().find((message) => message.CustomerMessageId === this.chosen()));
   readonly messageText = computed(() => (this.chosen() === 'custom' ? 'Custom Message' : this.message()?.Description));
   readonly sendList = computed(() => {
-    if (!this.guest().guestinstancetypeId) return this.list.rows().filter((one) => Number(one.messageStatus) === 1);
+    if (!this.guest().guestinstancetypeId)
+      return this.list.rows().filter((message) => Number(message.messageStatus) === 1);
     return this.#messages
       .getSendList(this.guest())
-      .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.guest && this.#messages.fitsUser(one));
+      .filter(
+        (message) => message.refCustomerMessageTypeId === CustomerMessageType.guest && this.#messages.fitsUser(message),
+      );
   });
 
   constructor() {

@@ -31,7 +31,12 @@ export class AssignDepartmentComponent {
   #departments = [{ departmentId: 0, description: 'Unassigned' }];
   readonly #stored = new LoadedList(() =>
     this.#service.getAssignDepartments().pipe(
-      map((all) => all.map((one) => ({ departmentId: Number(one.refDepartmentid), description: one.Description }))),
+      map((all) =>
+        all.map((department) => ({
+          departmentId: Number(department.refDepartmentid),
+          description: department.Description,
+        })),
+      ),
       tap((all) => (this.#departments = [this.#departments[0]!, ...all])),
       switchMap(() => this.#service.getServiceItems()),
     ),
@@ -52,7 +57,8 @@ export class AssignDepartmentComponent {
     const { ServiceItemID: serviceId } = item;
     this.list.change({
       row: item,
-      step: (items) => items.map((one) => (one.ServiceItemID === serviceId ? { ...one, departmentId } : one)),
+      step: (items) =>
+        items.map((current) => (current.ServiceItemID === serviceId ? { ...current, departmentId } : current)),
       save: () =>
         this.#service
           .updateServiceDepartment({ serviceId, departmentId })

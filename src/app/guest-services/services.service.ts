@@ -90,7 +90,7 @@ export class ServicesService {
 
   getNewServiceFamilies(serviceType: number): Observable<ServiceChoice[]> {
     return this.#read<ServiceFamily>('fetchServiceFamilies', `&serviceType=${serviceType}`).pipe(
-      map((families) => families.map((one) => ({ value: one.customerServiceFamilyId, title: one.familyName }))),
+      map((families) => families.map((entry) => ({ value: entry.customerServiceFamilyId, title: entry.familyName }))),
     );
   }
 

@@ -19,7 +19,7 @@ const pause = 10 * 60_000;
 /** Today in the user's time zone, because the times of messages are shown in it too. */
 export function injectOwnToday() {
   const { now } = inject(Clock);
-  return computed(() => DateTime.fromMillis(now()).startOf('day'), { equal: (one, other) => +one === +other });
+  return computed(() => DateTime.fromMillis(now()).startOf('day'), { equal: (a, b) => +a === +b });
 }
 
 /** Prepares the messages for display: grouped by day, and consecutive messages by their sender. */

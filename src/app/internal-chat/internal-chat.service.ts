@@ -283,7 +283,7 @@ export class InternalChatService {
     const answer = this.#heard<ChatMessage[]>('communication');
     const look = () =>
       this.#send('communicationrequest', { communicationtopicId }, { answer, isIdempotent: true }).pipe(
-        map((messages) => messages.find((one) => isArrived(sent, one))),
+        map((messages) => messages.find((candidate) => isArrived(sent, candidate))),
       );
     const sending = this.#send('newcommunication', message, { look });
     return isKept ? defer(look).pipe(switchMap((found) => (found ? of(found) : sending))) : sending;

@@ -31,7 +31,7 @@ export class ChargeRates {
 
   readonly #requests = computed(
     () => [...new Set(this.#item().charges.flatMap((charge) => this.#requestFor(charge) ?? []))],
-    { equal: (one, other) => one.join() === other.join() },
+    { equal: (a, b) => a.join() === b.join() },
   );
   readonly #state: Signal<{ failure: string }>;
 

@@ -54,7 +54,7 @@ export class JourneyActionsService {
       : from(import('../rooms/room-types.service')).pipe(
           switchMap(({ RoomTypesService }) => this.#injector.get(RoomTypesService).getRoomHistory(customerTabletId!)),
         );
-    return entries.pipe(map((all) => all.find((one) => one.type === type && String(one.id) === String(id))));
+    return entries.pipe(map((all) => all.find((entry) => entry.type === type && String(entry.id) === String(id))));
   }
 
   /** Resolves an entry. Returns whether it is resolved now. */

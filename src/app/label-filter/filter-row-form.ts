@@ -72,7 +72,7 @@ export class FilterRowForm {
     this.closeBrackets = this.#control('numberCloseBrackets', 'Close Bracket');
     // The first row has no "And" or "Or", because there is no row before it.
     if (index === 0) this.connector.control.disable({ emitEvent: false });
-    for (const one of this.#fixed) this.#join(one);
+    for (const control of this.#fixed) this.#join(control);
     this.bind();
   }
 
@@ -92,7 +92,7 @@ export class FilterRowForm {
 
   /** Removes the row's controls from the form. */
   leave(): void {
-    for (const one of [...this.#fixed, this.operator, ...this.values()]) this.#part(one);
+    for (const control of [...this.#fixed, this.operator, ...this.values()]) this.#part(control);
   }
 
   #chooseLabel(): void {
@@ -126,8 +126,8 @@ export class FilterRowForm {
       const present = before.find(({ name }) => name === this.#name(field));
       return present ? { ...present, placeholder } : this.#control(field, placeholder);
     });
-    for (const one of before) if (!now.some(({ control }) => control === one.control)) this.#part(one);
-    for (const one of now) this.#join(one);
+    for (const joined of before) if (!now.some(({ control }) => control === joined.control)) this.#part(joined);
+    for (const control of now) this.#join(control);
     this.values.set(now);
     this.tag.set(row.tag);
   }

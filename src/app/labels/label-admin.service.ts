@@ -213,8 +213,8 @@ export class LabelAdminService {
   }
 
   editAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<unknown> {
-    const edited = (one: AdditionalInfoField) =>
-      one.lnktagadditionalinfoId === field.lnktagadditionalinfoId ? field : one;
+    const edited = (stored: AdditionalInfoField) =>
+      stored.lnktagadditionalinfoId === field.lnktagadditionalinfoId ? field : stored;
     return this.#update('editAdditionalInfo/', this.#own(field), 'Additional Info Edited').pipe(
       tap(() => this.keep(field.tagId, ({ addInfo }) => ({ addInfo: addInfo?.map(edited) }))),
     );

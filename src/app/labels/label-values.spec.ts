@@ -60,7 +60,7 @@ test('recognizes changed values, whatever format the server uses for them', () =
     { tagId: 5, valuebool: null, valueint: 0 },
   ];
   const held = (values: LabelValue[], tagId: number) =>
-    heldText(values.find((one) => one.tagId === tagId) ?? { tagId });
+    heldText(values.find((value) => value.tagId === tagId) ?? { tagId });
   expect([1, 2, 3, 4, 5].filter((id) => held(stored, id) !== held(entered, id))).toEqual([1, 5]);
 });
 

@@ -83,7 +83,7 @@ export function grouped(labels: Label[]): FieldGroup[] {
   const groups = Object.groupBy(labels, ({ tagGroupName }) => tagGroupName ?? '');
   return Object.entries(groups).map(([name, members]) => ({
     name,
-    labels: members!.sort((one, other) => (one.order ?? NaN) - (other.order ?? NaN) || 0),
+    labels: members!.sort((a, b) => (a.order ?? NaN) - (b.order ?? NaN) || 0),
   }));
 }
 

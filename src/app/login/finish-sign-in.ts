@@ -7,8 +7,8 @@ import { LoginService } from '../core/session/login.service';
 import type { LoginReply, SessionUser } from '../core/session/session.model';
 
 /** Whether this is the same user with the same rights, who can open the same pages. */
-const isSame = (one: SessionUser, other: SessionUser) =>
-  one.userId === other.userId && JSON.stringify(one.security) === JSON.stringify(other.security);
+const isSame = (a: SessionUser, b: SessionUser) =>
+  a.userId === b.userId && JSON.stringify(a.security) === JSON.stringify(b.security);
 
 /**
  * Completes the sign-in after a confirmed code. Opens the page on which the last session expired, or else the first page that

@@ -45,9 +45,7 @@ export function filterRecipients(users: MetadataUser[], labels: MetadataLabel[],
     .filter(({ tagValueTypeId }) => [...copyTypes, ...faxTypes].includes(tagValueTypeId))
     .sort(byCapitals(({ tagName }) => tagName))
     .flatMap((label) => [label.moduleId].flat().flatMap((module) => labelChoices(label, module, settings)));
-  const byModule = [...byName].sort(
-    (one, other) => one.moduleId![0]! - other.moduleId![0]! || one.title.localeCompare(other.title),
-  );
+  const byModule = [...byName].sort((a, b) => a.moduleId![0]! - b.moduleId![0]! || a.title.localeCompare(b.title));
   const phones = ([2, 3] as const)
     .filter((place) => Number(settings.check(`UI_GUESTMANAGER_PHONE${place}`)) === 1)
     .map((place) => ({ title: `Guest Phone ${place}`, value: `c${place}`, type: `guestphone${place}` as const }));
@@ -60,7 +58,10 @@ export function filterRecipients(users: MetadataUser[], labels: MetadataLabel[],
   return {
     messageRecipients: [...ofRecord, ...staff, ...byModule],
     ccbccRecipients: [...staff, ...byModule.filter(({ tagValueTypeId }) => copyTypes.includes(tagValueTypeId!))],
-    faxRecipients: [...staff, ...byName.filter((one) => !one.isdeal && faxTypes.includes(one.tagValueTypeId!))],
+    faxRecipients: [
+      ...staff,
+      ...byName.filter((option) => !option.isdeal && faxTypes.includes(option.tagValueTypeId!)),
+    ],
   };
 }
 

@@ -22,7 +22,7 @@ describe('the choices of a stored message', () => {
     [{ UI_ENABLEFAX: 1, SETTINGS_GUESTCHAT: 0 }, '2,3,5,8,9,12'],
   ])('with the settings %j, offers the channels %s', (config, wanted) => {
     const offered = offeredChannels(channels, settings(config));
-    expect(offered.map((one) => one.refNotificationTypeId).join()).toBe(wanted);
+    expect(offered.map((way) => way.refNotificationTypeId).join()).toBe(wanted);
   });
 
   it('offers a label as a recipient only if its value contains an address for the channel', () => {
@@ -72,7 +72,7 @@ describe('the form of a stored message', () => {
     expect(form.value.emailFrom).toBe('user:7');
     form.patchValue({ emailFrom: '' });
     const saved = saveForm(stored, form.getRawValue(), [], []);
-    expect(saved.recipientList.map((one) => Object.values(one).join())).toEqual([
+    expect(saved.recipientList.map((recipient) => Object.values(recipient).join())).toEqual([
       '0,guest,1',
       '-1,lastsender,1',
       '1,payee,1',

@@ -111,7 +111,7 @@ export class OfferFormComponent {
       { gueststatusid: 0, description: `All ${this.words.guestWord}` },
       ...this.#loyalties
         .rows()
-        .filter((one) => one.active || one.gueststatusid === this.editor.stored()?.loyaltyStatusId),
+        .filter((loyalty) => loyalty.active || loyalty.gueststatusid === this.editor.stored()?.loyaltyStatusId),
     ]),
   );
 

@@ -14,8 +14,7 @@ import { ContentService } from './content.service';
 import { blockGroups } from './placeholder-list';
 import type { OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 
-const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
-  one.title === other.title && one.value === other.value;
+const isSame = (a: PlaceholderGroup, b: PlaceholderGroup) => a.title === b.title && a.value === b.value;
 
 /**
  * Chooses the fields that a text shows for each option (room on offer), their order, and whether they form lines or a table. If

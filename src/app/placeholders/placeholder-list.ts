@@ -46,13 +46,15 @@ export function blockGroups(groups: PlaceholderGroup[]): PlaceholderGroup[] {
     .filter(({ title }) => blockTitles.includes(title.toLowerCase()))
     .map(({ values = [], ...group }) => {
       const isNew = (label: PlaceholderGroup) => !values.some(({ value }) => value === label.value);
-      const more = group.title === 'Room' ? labels.filter((one) => names(one, messageType.room) && isNew(one)) : [];
-      const own = group.title === 'Building Info' ? values.filter((one) => names(one, messageType.guest)) : values;
+      const more =
+        group.title === 'Room' ? labels.filter((label) => names(label, messageType.room) && isNew(label)) : [];
+      const own = group.title === 'Building Info' ? values.filter((value) => names(value, messageType.guest)) : values;
       return { ...group, values: [...own, ...more] };
     });
 }
 
-const names = ({ module }: PlaceholderGroup, type: number) => module?.some((one) => Number(one) === Number(type));
+const names = ({ module }: PlaceholderGroup, type: number) =>
+  module?.some((moduleType) => Number(moduleType) === Number(type));
 const isOfferedFor = (entry: PlaceholderGroup, type: number | null | undefined) =>
   !type || (names(entry, type) ?? true);
 const copyOf = (group: PlaceholderGroup) => (group.values ? { ...group, values: [...group.values] } : group);

@@ -64,7 +64,7 @@ describe('the list of placeholders', () => {
     { title: 'Building Info', values: [entry('City', { module: [1] }), entry('Code')] },
     entry('Manual'),
   ];
-  const titles = (list: PlaceholderGroup[]) => list.flatMap((one) => one.values ?? one).map(({ title }) => title);
+  const titles = (list: PlaceholderGroup[]) => list.flatMap((group) => group.values ?? group).map(({ title }) => title);
 
   it.each([
     [{ search: 'AT' }, ['Rate']],

@@ -27,8 +27,11 @@ export interface SentDiscountTemplate {
 /** The errors in these ranges, one sentence for each. An empty day counts as 0. */
 export function rangeProblems(ranges: readonly Pick<DiscountRange, 'startday' | 'endday'>[]): string[] {
   const days = ranges.map(({ startday, endday }) => ({ start: startday ?? 0, end: endday ?? 0 }));
-  const overlaps = days.some((one) =>
-    days.some((other) => one !== other && [one.start, one.end].some((day) => other.start <= day && day <= other.end)),
+  const overlaps = days.some((candidate) =>
+    days.some(
+      (other) =>
+        candidate !== other && [candidate.start, candidate.end].some((day) => other.start <= day && day <= other.end),
+    ),
   );
   return [
     ...(days.some(({ start, end }) => start >= end) ? ['The start day must be before the end day'] : []),

@@ -128,10 +128,10 @@ export interface RateLocation {
 type Timed = Pick<Rate, 'ratetypeId' | 'companyId' | 'assignedguestinstanceId' | 'startdate' | 'enddate'>;
 
 /** Whether two rates overlap: they have the same type, company and record, and a common day. A date may still be missing. */
-export function ratesClash(one: Timed, other: Timed): boolean {
-  const same = (name: keyof Timed) => (one[name] || null) === (other[name] || null);
+export function ratesClash(a: Timed, b: Timed): boolean {
+  const same = (name: keyof Timed) => (a[name] || null) === (b[name] || null);
   if (!same('ratetypeId') || !same('companyId') || !same('assignedguestinstanceId')) return false;
-  const [whole, part] = one.startdate && one.enddate ? [one, other] : [other, one];
+  const [whole, part] = a.startdate && a.enddate ? [a, b] : [b, a];
   const [first, last, start, end] = [whole.startdate, whole.enddate, part.startdate, part.enddate].map((date) =>
     date?.slice(0, 10),
   );

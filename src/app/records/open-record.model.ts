@@ -18,8 +18,8 @@ export function recordKey(kind: RecordKind, id: number | string): RecordKey {
   return { kind, id: number, stayId: kind === 'stay' ? number : null, contactId: kind === 'contact' ? number : null };
 }
 
-export const isSameRecord = (one: RecordKey | undefined, other: RecordKey | undefined): boolean =>
-  one !== undefined && one.kind === other?.kind && one.id === other.id;
+export const isSameRecord = (a: RecordKey | undefined, b: RecordKey | undefined): boolean =>
+  a !== undefined && a.kind === b?.kind && a.id === b.id;
 
 /** The parts of a record. The server sends each of them separately. */
 export const RecordDataType = { general: 1, journey: 2, tasks: 3, labels: 4, chat: 5 } as const;

@@ -182,5 +182,5 @@ export function offeredTo(
       ?.map(Number) ?? [];
   return entries
     .filter((entry) => entry.departmentIds?.some((id) => own.includes(Number(id))) ?? true)
-    .sort((one, other) => Number(one.reportname > other.reportname) - Number(one.reportname < other.reportname));
+    .sort((a, b) => Number(a.reportname > b.reportname) - Number(a.reportname < b.reportname));
 }

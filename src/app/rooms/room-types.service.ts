@@ -271,7 +271,11 @@ export class RoomTypesService {
         customerRooms.set(
           customerRooms
             .rows()
-            .map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
+            .map((listedRoom) =>
+              listedRoom.customerTabletid === room.customerTabletid
+                ? listed(room, listedRoom.customerTabletid)
+                : listedRoom,
+            ),
         ),
     );
   }

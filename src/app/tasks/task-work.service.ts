@@ -191,7 +191,9 @@ export class TaskWorkService {
   #end(ended: TaskWorklogEntry, { worklog = [] }: Task): Partial<Task> {
     const id = ended.maintenanceWorklogId;
     this.#notes.set(id, undefined);
-    return { worklog: worklog.map((one) => (one.maintenanceWorklogId === id ? { ...ended, endTime: now() } : one)) };
+    return {
+      worklog: worklog.map((entry) => (entry.maintenanceWorklogId === id ? { ...ended, endTime: now() } : entry)),
+    };
   }
 
   #send(address: string, task: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {

@@ -68,7 +68,7 @@ export interface TaskWorklogEntry {
 export const runningEntry = ({ worklog = [] }: Pick<Task, 'worklog'>): TaskWorklogEntry | undefined =>
   worklog
     .filter(({ endTime }) => !endTime)
-    .sort((one, other) => Date.parse(one.startTime) - Date.parse(other.startTime))
+    .sort((a, b) => Date.parse(a.startTime) - Date.parse(b.startTime))
     .at(-1);
 
 export interface TaskComment {

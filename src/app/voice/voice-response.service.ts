@@ -26,7 +26,9 @@ export class VoiceResponseService {
   save(entry: VoiceIntentResponse): Observable<unknown> {
     const keep = (saved: VoiceIntentResponse) =>
       this.responses.set(
-        this.responses.rows().map((one) => (one.voicecommandname === saved.voicecommandname ? saved : one)),
+        this.responses
+          .rows()
+          .map((response) => (response.voicecommandname === saved.voicecommandname ? saved : response)),
       );
     const sent = { ...entry, customerId: this.#login.user.customerId };
     return this.#appServer

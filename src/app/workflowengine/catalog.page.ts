@@ -102,7 +102,7 @@ export class WorkflowEngineCatalogComponent {
   );
   readonly #chosenId = toSignal(this.form.controls.template.valueChanges);
   protected readonly chosen = computed(() =>
-    this.templates.rows().find((one) => one.transactionworkflowId === this.#chosenId()),
+    this.templates.rows().find((template) => template.transactionworkflowId === this.#chosenId()),
   );
 
   constructor() {

@@ -12,7 +12,7 @@ interface Reach {
 
 /** When a time rule runs next and for whom, as in "Next on 12/30/2026 at 6:00 PM, for 1 stay: Nina Fontaine." */
 export function reachWords({ workflowenginerecordId: id, isForAll, next }: Reach, meta: WorkflowMetadata): string {
-  const set = meta.workflowenginerecord.find((one) => one.workflowenginerecordId === id);
+  const set = meta.workflowenginerecord.find((object) => object.workflowenginerecordId === id);
   const noun = set?.workflowenginerecordname.toLowerCase() ?? 'record';
   const others = id === RecordSet.stay ? ', also those that are over or cancelled' : '';
   return [

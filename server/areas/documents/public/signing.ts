@@ -123,7 +123,9 @@ async function sign(server: Server, sent: Sent<typeof submission>): Promise<void
   const { person, instance } = awaited(store, sent);
   const asker = { who: `signer ${person.id}` };
   const signed = await keepSignature(server, asker, instance, sent);
-  const signers = signersOf(store, instance).map((one) => (one.id === person.id ? { ...one, ...signed } : one));
+  const signers = signersOf(store, instance).map((current) =>
+    current.id === person.id ? { ...current, ...signed } : current,
+  );
   const others = signers.filter(({ signatureURL }) => !signatureURL);
   const enterCopies = !others.length && (await makeCopies(server, asker, instance, signers));
 

@@ -23,42 +23,42 @@ const amount = (value: number | null | undefined) =>
 
 /** The placeholders for a contact. They can also follow the colon of a label whose value is a contact. */
 export const personTable = (store: Store): Table<Contact> => ({
-  guestTitle: ['Title', (one) => one.guestTitle],
-  firstName: ['First Name', (one) => one.firstName],
-  middleName: ['Middle Name', (one) => one.middleName],
-  lastName: ['Last Name', (one) => one.lastName],
+  guestTitle: ['Title', (contact) => contact.guestTitle],
+  firstName: ['First Name', (contact) => contact.firstName],
+  middleName: ['Middle Name', (contact) => contact.middleName],
+  lastName: ['Last Name', (contact) => contact.lastName],
   name: ['Full Name', personName],
-  email: ['Email', (one) => one.email],
-  MobilePhone: ['Phone 1', (one) => one.MobilePhone],
-  mobilePhone2: ['Phone 2', (one) => one.mobilePhone2],
-  mobilePhone3: ['Phone 3', (one) => one.mobilePhone3],
-  dateOfBirth: ['Date of Birth', (one) => day(one.dateOfBirth)],
-  address1_home: ['Address', (one) => one.address1_home],
-  city_home: ['City', (one) => one.city_home],
-  state_home: ['State', (one) => one.state_home],
-  postal_home: ['Zip Code', (one) => one.postal_home],
-  country_home: ['Country', (one) => one.country_home],
-  companyname: ['Company', (one) => companies(store).get(one.companyId ?? 0)?.companyname],
-  statusFlagDescc: ['Contact Status', (one) => contactStatusName(one.statusId)],
+  email: ['Email', (contact) => contact.email],
+  MobilePhone: ['Phone 1', (contact) => contact.MobilePhone],
+  mobilePhone2: ['Phone 2', (contact) => contact.mobilePhone2],
+  mobilePhone3: ['Phone 3', (contact) => contact.mobilePhone3],
+  dateOfBirth: ['Date of Birth', (contact) => day(contact.dateOfBirth)],
+  address1_home: ['Address', (contact) => contact.address1_home],
+  city_home: ['City', (contact) => contact.city_home],
+  state_home: ['State', (contact) => contact.state_home],
+  postal_home: ['Zip Code', (contact) => contact.postal_home],
+  country_home: ['Country', (contact) => contact.country_home],
+  companyname: ['Company', (contact) => companies(store).get(contact.companyId ?? 0)?.companyname],
+  statusFlagDescc: ['Contact Status', (contact) => contactStatusName(contact.statusId)],
 });
 
 const addressTable: Table<AddressRecord> = {
-  streetAddress1: ['Address 1', (one) => one.streetAddress1],
-  streetAddress2: ['Address 2', (one) => one.streetAddress2],
-  streetAddress3: ['Address 3', (one) => one.streetAddress3],
-  streetAddress4: ['Address 4', (one) => one.streetAddress4],
-  city: ['City', (one) => one.city],
-  state: ['State', (one) => one.state],
-  postal: ['Zip Code', (one) => one.postal ?? one.zip],
+  streetAddress1: ['Address 1', (place) => place.streetAddress1],
+  streetAddress2: ['Address 2', (place) => place.streetAddress2],
+  streetAddress3: ['Address 3', (place) => place.streetAddress3],
+  streetAddress4: ['Address 4', (place) => place.streetAddress4],
+  city: ['City', (place) => place.city],
+  state: ['State', (place) => place.state],
+  postal: ['Zip Code', (place) => place.postal ?? place.zip],
 };
 
 /** The placeholders for a company. They can also follow the colon of a label whose value is a company. */
 export const companyTable: Table<Company> = {
-  companyname: ['Company Name', (one) => one.companyname],
-  buildingName: ['Building Name', (one) => one.buildingName],
+  companyname: ['Company Name', (company) => company.companyname],
+  buildingName: ['Building Name', (company) => company.buildingName],
   ...addressTable,
-  companyTaxRate: ['Tax Rate', (one) => one.companyTaxRate],
-  bookingCode: ['Booking Code', (one) => one.bookingCode],
+  companyTaxRate: ['Tax Rate', (company) => company.companyTaxRate],
+  bookingCode: ['Booking Code', (company) => company.bookingCode],
 };
 
 export const buildingAbout = (store: Store, { room }: About) => findBuilding(store, room);
@@ -93,7 +93,7 @@ export function recordTokens(store: Store): TokenGroup[] {
     tokenTable('guest', { title: 'Stay', module: ofRecords }, (about) => optionsOf(store, about), {
       minimumUpgradeRate: [
         'Minimum Upgrade Rate',
-        (offered) => amount(offered.flatMap((one) => one.estimatedSize ?? []).sort((one, other) => one - other)[0]),
+        (offered) => amount(offered.flatMap((option) => option.estimatedSize ?? []).sort((a, b) => a - b)[0]),
       ],
     }),
     tokenTable('payee', { title: 'Payee', module: ofRecords }, ({ payee }) => payee, personTable(store)),
@@ -114,7 +114,7 @@ export function recordTokens(store: Store): TokenGroup[] {
       },
     ),
     tokenTable('building', { title: 'Building Info', module: ofRooms }, building, {
-      name: ['Building Name', (one) => one.valuename],
+      name: ['Building Name', (value) => value.valuename],
     }),
     tokenTable(
       'building',
@@ -125,16 +125,16 @@ export function recordTokens(store: Store): TokenGroup[] {
     tokenTable('option', { title: 'Option Fields', module: ofRecords }, ({ option }) => option, {
       status: [
         'Status',
-        (one) => optionStatuses.find(({ dealStatusId }) => dealStatusId === one.statusId)?.dealStatusName,
+        (option) => optionStatuses.find(({ dealStatusId }) => dealStatusId === option.statusId)?.dealStatusName,
       ],
-      openedDate: ['Opened', (one) => day(one.openedDate)],
-      expirationDate: ['Expires', (one) => day(one.expirationDate)],
-      rate: ['Rate', (one) => amount(one.estimatedSize)],
+      openedDate: ['Opened', (option) => day(option.openedDate)],
+      expirationDate: ['Expires', (option) => day(option.expirationDate)],
+      rate: ['Rate', (option) => amount(option.estimatedSize)],
       rateType: [
         'Rate Type',
-        (one) => leaseRateTypes.find((type) => type.leaseratetypeId === one.leaseratetypeId)?.leaseratetypeName,
+        (option) => leaseRateTypes.find((type) => type.leaseratetypeId === option.leaseratetypeId)?.leaseratetypeName,
       ],
-      notes: ['Notes', (one) => one.notes],
+      notes: ['Notes', (option) => option.notes],
     }),
     tokenTable('sender', { title: 'Sender' }, ({ sender }) => sender, {
       name: ["Sender's Name", (user) => fullName(store, user.id)],

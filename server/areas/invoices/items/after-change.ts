@@ -121,7 +121,7 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
 export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[] =>
   changed ? [changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
 
-const isSame = (one: Price, other: Price) => one.price === other.price && one.pricetypeId === other.pricetypeId;
+const isSame = (a: Price, b: Price) => a.price === b.price && a.pricetypeId === b.pricetypeId;
 
 /** The days that a charge is for after the change. Nothing if it lay outside the stay before: then it is final. */
 function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span) {
@@ -153,16 +153,16 @@ const always: Span = { firstDay: '', nextStart: '9999' };
  */
 function grown(store: Store, item: StoredItem, own: Span, former: Span, now: Span): Span {
   const others = itemsFor(store, servedStay(item)!)
-    .filter((one) => isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0)
-    .map((one) => spanOf(one));
+    .filter((other) => isByTime(other) && other.ratetypeId === item.ratetypeId && other.price > 0 === item.price > 0)
+    .map((current) => spanOf(current));
   const span = { ...own };
   if (own.firstDay === former.firstDay && now.firstDay < own.firstDay) {
-    const ends = others.map((one) => one.nextStart).filter((day) => day <= own.firstDay);
+    const ends = others.map((period) => period.nextStart).filter((day) => day <= own.firstDay);
     const isBilled = billedNext(store, item, now.firstDay).some((day) => day < own.firstDay);
     if (!isBilled) span.firstDay = latest(now.firstDay, ...ends);
   }
   if (own.nextStart === former.nextStart && now.nextStart > own.nextStart) {
-    const starts = others.map((one) => one.firstDay).filter((day) => day >= own.nextStart);
+    const starts = others.map((period) => period.firstDay).filter((day) => day >= own.nextStart);
     span.nextStart = earliest(now.nextStart, ...starts, ...billedNext(store, item, own.nextStart));
   }
   return span;

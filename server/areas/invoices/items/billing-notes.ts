@@ -25,12 +25,12 @@ export function billingNotes(store: Store, stay: Stay, before: ChangedStay['befo
   const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
   const running = runsFor(store, { stayId: stay.id, contactId: null, assignedguestinstanceId: null });
-  const scheduled = running.map((one) => billedBySchedule(store, one));
+  const scheduled = running.map((link) => billedBySchedule(store, link));
   return [
     ...billedInPart(store, stay, before, scheduled),
     ...billedTooLong(store, stay).map(({ text }) => text),
     ...atOldPrice,
-    ...running.flatMap((one) => billedOutside(store, stay, one)),
+    ...running.flatMap((link) => billedOutside(store, stay, link)),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
 }
@@ -53,7 +53,7 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
     }),
   );
   const types = [...Map.groupBy([...billed, ...scheduled], ({ ratetypeId }) => ratetypeId).values()].map((all) => ({
-    ...all.reduce((one, other) => (one.nextStart < other.nextStart ? other : one)),
+    ...all.reduce((a, b) => (a.nextStart < b.nextStart ? b : a)),
     firstDay: all.map(({ firstDay }) => firstDay).sort()[0]!,
   }));
   return types.flatMap(({ ratetypeId, firstDay, nextStart, until }) => {
@@ -77,7 +77,7 @@ function billedBySchedule(store: Store, { link, run }: Running) {
   const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
   const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
   const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
-  const inTurn = rates.toSorted((one, other) => (one.enddate < other.enddate ? -1 : 1));
+  const inTurn = rates.toSorted((a, b) => (a.enddate < b.enddate ? -1 : 1));
   const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
   const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
 
@@ -119,7 +119,9 @@ function invoicedFor(store: Store, stayId: number) {
       .flatMap((charge) => (charge.invoiceId ? { item, charge, invoiceId: charge.invoiceId } : [])),
   );
   const alike = Map.groupBy(billed, ({ item, invoiceId }) => `${invoiceId} ${item.ratetypeId}`);
-  return [...alike.values()].filter(([one]) => !isWrittenOff(statusNow(store, invoices(store).get(one!.invoiceId)!)));
+  return [...alike.values()].filter(
+    ([charge]) => !isWrittenOff(statusNow(store, invoices(store).get(charge!.invoiceId)!)),
+  );
 }
 
 /** For each charge on an invoice, the first day that has another price since the guest has moved. */
@@ -129,20 +131,22 @@ function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before'
       // If another stay pays, the price comes from the rates of that one.
       .filter(({ item }) => stayIdOf(item) === stay.id && item.price > 0)
       .flatMap(({ item, invoiceId }) => {
-        const [costBefore, costNow] = [{ ...stay, ...before }, stay].map((one) => priceFinder(store, item, one));
+        const [costBefore, costNow] = [{ ...stay, ...before }, stay].map((version) =>
+          priceFinder(store, item, version),
+        );
         return pricedDays(item)
           .filter((day) => day >= stay.arrival && day < stay.departure && costs(item, costBefore!(day)))
           .flatMap((day) => ({ day, item, invoiceId, now: costNow!(day) }))
           .filter(({ now }) => now && !costs(item, now));
       })
-      .sort((one, other) => (one.day < other.day ? -1 : 1));
+      .sort((a, b) => (a.day < b.day ? -1 : 1));
     if (!first) return [];
     const { day, item, invoiceId, now } = first;
     const unit = (pricetypeId: number) =>
       now!.pricetypeId === item.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
     const was = `${shownMoney(item.baseprice)}${unit(item.pricetypeId)}`;
-    const is = `${shownMoney(now!.price)}${unit(now!.pricetypeId)}`;
-    return `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${is}.`;
+    const priceNow = `${shownMoney(now!.price)}${unit(now!.pricetypeId)}`;
+    return `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${priceNow}.`;
   });
 }
 
@@ -163,11 +167,13 @@ export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
     const total = sum(all.flatMap(({ charge }) => [charge.price, charge.tax]));
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];
-    const days = all.flatMap((one) => (one.item.price > 0 ? [one.item.startdate, shownEnd(one.item)] : [])).sort();
+    const days = all
+      .flatMap((entry) => (entry.item.price > 0 ? [entry.item.startdate, shownEnd(entry.item)] : []))
+      .sort();
     const text =
       `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}` +
       lostDaysInWords(stay, days, `${shownMoney(rest)} of it is for`);
-    return { invoiceId, items: [...new Set(all.map((one) => one.item))], amount: rest, text };
+    return { invoiceId, items: [...new Set(all.map((entry) => entry.item))], amount: rest, text };
   });
 }
 

@@ -32,7 +32,7 @@ export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concer
     .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
     .flatMap((item) =>
       [otherPrice, otherPayor].flatMap((other) => {
-        const stay = staysOf(store, item).find((one) => !other(store, item, one));
+        const stay = staysOf(store, item).find((stay) => !other(store, item, stay));
         return stay ? { item, other, stay } : [];
       }),
     );
@@ -59,7 +59,7 @@ function staysOf(store: Store, item: StoredItem): Stay[] {
 /** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
 function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const priceOn = priceFinder(store, item, stay);
-  const day = pricedDays(item).find((one) => !costs(item, priceOn(one)));
+  const day = pricedDays(item).find((day) => !costs(item, priceOn(day)));
   if (!day) return undefined;
   const inWords = ({ price, pricetypeId }: Price) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
   const present = priceOn(day);
@@ -77,7 +77,7 @@ function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefi
   const priceOn = priceFinder(store, item, stay);
   const own = charges(store).by('invoiceitemId', item.id);
   const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
-  const day = pricedDays(item).find((one) => own.some((charge) => debtorOf(store, charge) !== payorOn(one)));
+  const day = pricedDays(item).find((day) => own.some((charge) => debtorOf(store, charge) !== payorOn(day)));
   // Days without a price have their own message.
   if (!day || !priceOn(day)) return undefined;
   const was = contactName(store, debtorOf(store, own[0]!));

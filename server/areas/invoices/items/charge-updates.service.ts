@@ -278,8 +278,8 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
 /** Call it before two stays are merged. The user reads which nights will then be charged twice. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
-  const isLike = (one: StoredItem) => (other: StoredItem) =>
-    one.ratetypeId === other.ratetypeId && meet(spanOf(one), spanOf(other));
+  const isLike = (item: StoredItem) => (other: StoredItem) =>
+    item.ratetypeId === other.ratetypeId && meet(spanOf(item), spanOf(other));
   const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
   const seen = twice.filter(maySee(call));
   const text = seen.length

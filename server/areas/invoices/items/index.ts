@@ -59,7 +59,7 @@ export function addItems(server: Server): void {
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
     const found = itemsOn(store, idsOf(call.sent)).filter(ownItems.reachedBy(call));
     const questions = questionsOn(call, found);
-    return found.map((one) => ({ ...sentItem(store, one), ...questions.get(one.id) }));
+    return found.map((item) => ({ ...sentItem(store, item), ...questions.get(item.id) }));
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {

@@ -60,7 +60,7 @@ const guestsOf = (store: Store, { id, contactId }: Stay): (number | null)[] => [
 function unpaid(call: Caller, stay: Stay): string[] {
   const { store } = call;
   const guests = guestsOf(store, stay);
-  const found = new Set(paidStays(store, stay).flatMap((one) => unpaidInvoices(store, one)));
+  const found = new Set(paidStays(store, stay).flatMap((guest) => unpaidInvoices(store, guest)));
   return [...found]
     .filter(({ payeeId }) => guests.includes(payeeId))
     .filter(ownInvoices.reachedBy(call))

@@ -39,7 +39,7 @@ export function chargeOrders(server: Server): void {
 function templateFor(store: Store, { customerId, ServiceName: name }: ServiceItem, price: number): StoredTemplate {
   const named = itemTemplates(store)
     .by('customerId', customerId)
-    .find((one) => fold(one.invoiceitemtemplatename) === fold(name));
+    .find((template) => fold(template.invoiceitemtemplatename) === fold(name));
   const { ratetypeId } = rateTypes.find(({ ratetypename }) => ratetypename === 'Fee')!;
   return {
     ...(named ?? { id: 0, customerId, invoiceitemtemplatename: name, ratetypeId }),

@@ -122,14 +122,14 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const person = contacts(store).get(stay?.contactId ?? item.contactId ?? 0);
   const known = [
-    ...stored.map((one) => one?.payeeId),
+    ...stored.map((payer) => payer?.payeeId),
     ...(stay ? payeesOf(store, stay, item.ratetypeId) : []),
     termsOf(store, item)?.payeeId,
     // Without a record, any template would give access to the payee that it names.
     (item.stayId ?? item.contactId ?? item.assignedguestinstanceId) && template?.fixedpayeeId,
     labelOn(template?.payeelabelId, stay, person)?.valuecontact,
   ];
-  for (const one of paid) linkableContacts.checkChoice(call, one?.payeeId, ...known);
+  for (const payer of paid) linkableContacts.checkChoice(call, payer?.payeeId, ...known);
 }
 
 function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void {

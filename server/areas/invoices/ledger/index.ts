@@ -78,7 +78,7 @@ const filter = {
 const update = {
   records: field
     .list({ type: field.oneOf(Object.values(postedKinds)), recordId: field.id() }, 100_000)
-    .map((sent) => [...new Map(sent.map((one) => [`${one.type} ${one.recordId}`, one])).values()]),
+    .map((sent) => [...new Map(sent.map((record) => [`${record.type} ${record.recordId}`, record])).values()]),
   postDate: dayField().titled('Post Date'),
 };
 
@@ -118,6 +118,6 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
       }));
   return (type ? [type] : kinds)
     .flatMap(ofKind)
-    .sort((one, other) => other.createdDate.localeCompare(one.createdDate))
+    .sort((a, b) => b.createdDate.localeCompare(a.createdDate))
     .map((record) => ({ ...record, createdDate: atNoon(dayOf(record.createdDate))! }));
 }

@@ -73,7 +73,11 @@ export function addCreditMemos(server: Server): void {
   server.post('/invoices/getCreditmemoforpayee', 'invoices', { invoice }, (call) =>
     ownMemos
       .by(call, 'payeeId', call.sent.invoice.payeeId)
-      .map((one) => ({ creditmemoId: one.id, description: descriptionOf(one), totalamount: creditLeft(store, one) }))
+      .map((memo) => ({
+        creditmemoId: memo.id,
+        description: descriptionOf(memo),
+        totalamount: creditLeft(store, memo),
+      }))
       .filter(({ totalamount }) => totalamount > 0),
   );
 
@@ -162,7 +166,7 @@ function listMemos(call: Call<typeof filter>): CreditMemo[] {
   };
   return (sent.cmpayeeId ? ownMemos.by(call, 'payeeId', sent.cmpayeeId) : ownMemos.list(call))
     .filter(({ payeeId }) => !sent.cmcompanyId || contacts(store).get(payeeId)!.companyId === sent.cmcompanyId)
-    .map((one) => listed(store, one))
+    .map((memo) => listed(store, memo))
     .filter(
       ({ creditmemostatusId, createdDate, fullycrediteddate }) =>
         (!sent.cmstatusId || creditmemostatusId === sent.cmstatusId) &&

@@ -42,7 +42,7 @@ function linesOn(store: Store, invoice: StoredInvoice) {
     const amounts = sums(own);
     // Earlier refunds have already reduced these amounts.
     const owed = sums(own.flatMap((charge) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : [])));
-    const lost = amounts.map((one, place) => Math.max(0, minus(one, owed[place])));
+    const lost = amounts.map((amount, place) => Math.max(0, minus(amount, owed[place])));
     const items = own.map((charge) => itemOf(store, charge));
     return { item: items[0]!, items, rates, amounts, lost, taken: amounts.map(() => 0) };
   });
@@ -59,8 +59,8 @@ function addReductions(
 ): void {
   for (const { item, items, rates, lost, taken } of lines) {
     if (!sum(taken)) continue;
-    if (sum(lost) && sum(taken) >= sum(lost)) for (const one of items) noteCredited(store, one);
-    const [price, ...taxes] = taken.map((one) => minus(0, one));
+    if (sum(lost) && sum(taken) >= sum(lost)) for (const credited of items) noteCredited(store, credited);
+    const [price, ...taxes] = taken.map((amount) => minus(0, amount));
     const taxrates = rates.map((rate, place) => ({ ...rate, tax: taxes[place]! }));
     addCharge(store, invoice, name, { price: price!, taxrates, invoiceId: invoice.id, ...more }, item);
   }
@@ -97,11 +97,11 @@ export function takeOff(store: Store, invoice: StoredInvoice, amount: number, at
     const parts = share(taken, pools.map(sum));
     for (const [index, line] of from.entries()) {
       const part = share(parts[index]!, pools[index]!);
-      line.taken = line.taken.map((one, place) => sum([one, part[place]]));
+      line.taken = line.taken.map((before, place) => sum([before, part[place]]));
     }
     return minus(most, taken);
   };
-  const left = ({ amounts, taken }: Line) => amounts.map((one, place) => minus(one, taken[place]));
+  const left = ({ amounts, taken }: Line) => amounts.map((whole, place) => minus(whole, taken[place]));
   const others = lines.filter(({ item }) => !isDeposit(item));
   let rest = take(
     amount,

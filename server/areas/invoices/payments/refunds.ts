@@ -101,7 +101,7 @@ function correct(server: Server, call: Call<typeof reset>) {
   const most = sum([invoice.total, allRefunded]);
   if (amount === null || amount < 0 || amount > most)
     throw new Refusal(400, `The amount must lie between 0 and ${shownMoney(most)}`);
-  const { left } = unrefunded(booked).find((one) => one.payment.id === payment.id)!;
+  const { left } = unrefunded(booked).find((candidate) => candidate.payment.id === payment.id)!;
   const refunded = minus(payment.paymentamount, left);
   if (amount < refunded) throw new Refusal(409, `${shownMoney(refunded)} of this payment has been refunded`);
 

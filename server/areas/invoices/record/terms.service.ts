@@ -40,5 +40,5 @@ export function paymentTermOf(store: Store, payeeId: number, items: StoredItem[]
         schedules(store).get(item.invoiceitemscheduleId ?? 0)?.paymenttermId ??
         [],
     )
-    .sort((one, other) => daysToPay(other) - daysToPay(one))[0];
+    .sort((a, b) => daysToPay(b) - daysToPay(a))[0];
 }

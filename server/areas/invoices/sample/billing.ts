@@ -52,7 +52,7 @@ export function addSampleBilling(store: Store, today: Date): void {
     .filter(
       (stay) => stay.arrival < day(0) && stay.departure > day(-70) && !stay.masterId && contactOf(store, stay).email,
     )
-    .sort((one, other) => one.departure.localeCompare(other.departure));
+    .sort((a, b) => a.departure.localeCompare(b.departure));
   const sponsors = contacts(store)
     .by('customerId', customerId)
     .filter(({ companyId, email }) => companyId && email);

@@ -100,12 +100,11 @@ export interface Books<T extends Scheduled> {
   runOf(link: T, as?: Stay): Run | undefined;
 }
 
-export const meet = (one: Span, other: Span): boolean =>
-  one.firstDay < other.nextStart && other.firstDay < one.nextStart;
+export const meet = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
 
 /** Removes periods from billed days. A fee belongs to the first day of its period. */
 export const without = <D extends BilledDays>(days: readonly D[], times: readonly Span[]): D[] =>
-  times.reduce((rest, time) => rest.flatMap((one) => outside(time, one)), [...days]);
+  times.reduce((rest, time) => rest.flatMap((period) => outside(time, period)), [...days]);
 
 function outside<D extends BilledDays>(time: Span, days: D): D[] {
   if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
@@ -132,19 +131,19 @@ function priceADay(price: Price | undefined): number {
 }
 
 /** The ratio of the higher to the lower price a day, at least 1. NaN if a price can't be compared. */
-export function priceRatio(one: Price | undefined, other: Price | undefined): number {
-  const ratio = priceADay(one) / priceADay(other);
+export function priceRatio(a: Price | undefined, b: Price | undefined): number {
+  const ratio = priceADay(a) / priceADay(b);
   // A discount has a negative price. It never stands for the days of a charge.
   return ratio < 0 ? Infinity : Math.max(ratio, 1 / ratio);
 }
 
 /** Whether two links are for the same thing (rule 3). */
-export function areForSameThing<T extends Scheduled>(books: Books<T>, one: T, other: T): boolean {
-  const [its, others] = [books.termsOf(one), books.termsOf(other)];
+export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, other: T): boolean {
+  const [its, others] = [books.termsOf(link), books.termsOf(other)];
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
   if (its.templateId === others.templateId) return true;
-  const day = latest(one.linkedOn, other.linkedOn);
-  return its.type === others.type && !(priceRatio(books.priceOf(one, day), books.priceOf(other, day)) > 4);
+  const day = latest(link.linkedOn, other.linkedOn);
+  return its.type === others.type && !(priceRatio(books.priceOf(link, day), books.priceOf(other, day)) > 4);
 }
 
 /** The ids under which a link has made charges: its own, and those of links that a merge has joined with it. */
@@ -155,7 +154,7 @@ export const predecessorsOf = <T extends Scheduled>(books: Books<T>, link: T): T
   books
     .ofRecord(books.removed)
     .filter(({ beside = [] }) => !linkIdsOf(link).some((id) => beside.includes(id)))
-    .filter((one) => areForSameThing(books, one, link));
+    .filter((former) => areForSameThing(books, former, link));
 
 /** The other running links for the same thing. */
 const runningLike = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
@@ -173,16 +172,23 @@ export const hasCharged = <T extends Scheduled>(books: Books<T>, link: T): boole
 
 /** The days that a link doesn't charge, because they are charged, waived or left out. */
 export const daysToSkip = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] =>
-  [link, ...predecessorsOf(books, link)].flatMap((one) => [...one.leftOut, ...one.waived, ...chargedDays(books, one)]);
+  [link, ...predecessorsOf(books, link)].flatMap((charged) => [
+    ...charged.leftOut,
+    ...charged.waived,
+    ...chargedDays(books, charged),
+  ]);
 
 /** The days that a new link leaves out from the start (rule 7). */
 export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
   const running = runningLike(books, link);
-  const leftOut = running.flatMap((one) => one.leftOut);
+  const leftOut = running.flatMap((other) => other.leftOut);
   const { previousUntil } = books.termsOf(link);
   const firstDay = books.runOf(link)?.whole.startdate;
   if (!previousUntil || !firstDay) return leftOut;
-  const known = [...running.flatMap((one) => [...one.waived, ...chargedDays(books, one)]), ...daysToSkip(books, link)];
+  const known = [
+    ...running.flatMap((other) => [...other.waived, ...chargedDays(books, other)]),
+    ...daysToSkip(books, link),
+  ];
   const previous = known.filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd);
   const nextStart = latest(firstDay, endOf(previous));
   return [
@@ -200,7 +206,7 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
     isShortened ? [allFrom(end)] : [],
   );
   books.links.remove(link.id);
-  const beside = books.ofRecord(books.links).filter((one) => hasCharged(books, one));
+  const beside = books.ofRecord(books.links).filter((charged) => hasCharged(books, charged));
   books.removed.insert({ ...link, waived, beside: beside.map(({ id }) => id) });
 }
 
@@ -283,9 +289,9 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
   if (!run) return [];
   const { schedule, linkedOn, whole } = run;
   const former = predecessorsOf(books, link);
-  const charged = [link, ...former].flatMap((one) => chargedDays(books, one));
+  const charged = [link, ...former].flatMap((charged) => chargedDays(books, charged));
   const waived = without(
-    former.flatMap((one) => one.waived),
+    former.flatMap((predecessor) => predecessor.waived),
     [...link.waived, ...charged, allBefore(whole.startdate), allFrom(dayPlus(whole.enddate, { days: 1 }))],
   );
   return joined(waived)
@@ -302,12 +308,12 @@ export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period
   const run = books.runOf(link);
   if (!run || hasCharged(books, link) || runningLike(books, link).length) return [];
   const charged = [link, ...predecessorsOf(books, link)];
-  const end = endOf(charged.flatMap((one) => books.madeDays(one)));
+  const end = endOf(charged.flatMap((other) => books.madeDays(other)));
   const gap = { firstDay: end, nextStart: run.whole.startdate, pricetypeId: PriceType.daily };
   if (!end || end >= gap.nextStart) return [];
   return without(
     [gap],
-    charged.flatMap((one) => chargedDays(books, one)),
+    charged.flatMap((other) => chargedDays(books, other)),
   ).map(asPeriod);
 }
 
@@ -332,7 +338,7 @@ export function daysFreedBy<T extends Scheduled>(all: Books<T>[], change: () => 
 /** Joins days that overlap or follow each other. */
 const joined = (all: readonly Span[]): Span[] =>
   all
-    .toSorted((one, other) => (one.firstDay < other.firstDay ? -1 : 1))
+    .toSorted((a, b) => (a.firstDay < b.firstDay ? -1 : 1))
     .reduce<Span[]>((found, days) => {
       const last = found.at(-1);
       if (!last || last.nextStart < days.firstDay) return [...found, days];
@@ -345,10 +351,7 @@ const asPeriod = ({ firstDay, nextStart }: Span): Period => ({
 });
 
 /** A field that contains a record's id. If a merge gives a record the same schedule twice, only one of them is kept. */
-export const oncePerSchedule = <T extends Scheduled>(
-  field: keyof T,
-  isSame: (one: T, other: T) => boolean,
-): Link<T> => ({
+export const oncePerSchedule = <T extends Scheduled>(field: keyof T, isSame: (a: T, b: T) => boolean): Link<T> => ({
   ...inField(field),
   absorb(links, moved, to) {
     const standing = links.by(field, to as T[keyof T]).find((other) => isSame(other, { ...moved, [field]: to }));

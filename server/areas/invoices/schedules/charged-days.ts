@@ -51,8 +51,8 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
 export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(item)], item.credited ?? []);
 
 /** Whether a charge is on the page of the stay or contact to which a schedule is linked. */
-const isOnPage = (one: BilledRecord, { stayId, contactId }: BilledRecord) =>
-  one.stayId === stayId && one.contactId === contactId;
+const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
+  record.stayId === stayId && record.contactId === contactId;
 
 /** Returns a function that finds the price of a link for a day. NaN if the record lacks it. */
 function pricesOf(store: Store, link: ScheduleLink): (day: string) => Price {

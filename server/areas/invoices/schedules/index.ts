@@ -64,7 +64,7 @@ const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoice
 export function addSchedules(server: Server): void {
   const { store } = server;
   server.get('/invoices/getScheduledTemplates', 'invoices', ofRecord, (call) =>
-    linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
+    linksOf(call, idsOf(call.sent)).map((link) => listed(call, link)),
   );
 
   server.post('/invoices/linkTemplateSchedule', 'invoices', linking, (call) => {

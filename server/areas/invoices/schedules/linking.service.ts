@@ -38,8 +38,8 @@ export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
 
 /** Whether two schedules charge the same thing, like two prices of the rent, but not rent and furniture. */
-export const chargeSameThing = (store: Store, one: ScheduleLink, other: ScheduleLink): boolean =>
-  areForSameThing(chargeBooks(store, one), one, other);
+export const chargeSameThing = (store: Store, link: ScheduleLink, other: ScheduleLink): boolean =>
+  areForSameThing(chargeBooks(store, link), link, other);
 
 /** Call it after a stay has changed: what was waived of the days that it has lost is forgotten. */
 export const forgetWaivedCharges = (store: Store, before: Stay, after: Stay): void =>

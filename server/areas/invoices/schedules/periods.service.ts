@@ -121,13 +121,13 @@ function periodEndOn(day: string, run: Run, before = ''): string {
  */
 function inOrder(run: Run): Made[] {
   return run.made
-    .map((one) => {
-      if (one.nextStart <= openEnd) return one;
-      const nextStart = dayPlus(periodEndOn(one.firstDay, run), { days: 1 });
-      return { ...one, firstDay: nextStart > openEnd ? '' : one.firstDay, nextStart };
+    .map((current) => {
+      if (current.nextStart <= openEnd) return current;
+      const nextStart = dayPlus(periodEndOn(current.firstDay, run), { days: 1 });
+      return { ...current, firstDay: nextStart > openEnd ? '' : current.firstDay, nextStart };
     })
     .filter(({ firstDay, nextStart }) => firstDay < nextStart)
-    .sort((one, other) => (one.firstDay < other.firstDay ? -1 : 1));
+    .sort((a, b) => (a.firstDay < b.firstDay ? -1 : 1));
 }
 
 type PriceTypeOn = (day: string) => number | null | undefined;

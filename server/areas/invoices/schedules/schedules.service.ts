@@ -41,10 +41,10 @@ for (const links of [scheduleLinks, removedLinks]) foreignKey('room', links, inF
 
 type Linked = Named & Pick<ScheduleLink, 'stayId' | 'assignedguestinstanceId'>;
 /** The same schedule for somebody else is another one. */
-export const isSameSchedule = (one: Linked, other: Linked): boolean =>
-  one.invoiceitemtemplateId === other.invoiceitemtemplateId &&
-  one.invoiceitemscheduleId === other.invoiceitemscheduleId &&
-  servedStay(one) === servedStay(other);
+export const isSameSchedule = (a: Linked, b: Linked): boolean =>
+  a.invoiceitemtemplateId === b.invoiceitemtemplateId &&
+  a.invoiceitemscheduleId === b.invoiceitemscheduleId &&
+  servedStay(a) === servedStay(b);
 // This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
 foreignKey('stay', scheduleLinks, inField('assignedguestinstanceId'), 'set null');
 foreignKey('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');

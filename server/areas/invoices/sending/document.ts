@@ -100,7 +100,7 @@ function addressLines(address: AddressRecord = {}): string[] {
   const streets = [buildingName, streetAddress1, streetAddress2, streetAddress3, streetAddress4];
   const town = [address.city, address.state, address.postal || address.zip].filter(Boolean).join(' ');
   const lines = [...streets, town].flatMap((line) => line || []);
-  const country = countries.find((one) => one.countryId === countryId)?.countryName;
+  const country = countries.find((country) => country.countryId === countryId)?.countryName;
   return lines.length && country ? [...lines, country] : lines;
 }
 

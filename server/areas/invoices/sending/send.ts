@@ -68,14 +68,14 @@ export function addSending(server: Server): void {
     // Each message contains its own invoice. If the user has removed an invoice from the preview, it isn't sent.
     const pageOf = ({ messageAttachmentId }: MessageAttachment) =>
       messageAttachments(store).get(messageAttachmentId ?? 0)?.invoiceId;
-    const shown = new Set(seen.flatMap((one) => pageOf(one) ?? []));
+    const shown = new Set(seen.flatMap((attachment) => pageOf(attachment) ?? []));
     if (!shown.size) throw new Refusal(400, 'Somebody has removed the invoice from this message. Attach it again.');
     return [...shown].map((id) => {
-      const invoice = due.find((one) => one.id === id);
+      const invoice = due.find((invoice) => invoice.id === id);
       if (!invoice) throw new Refusal(409, hasChanged);
       checkPages(store, invoice, seen);
       const { edits, ...rest } = occasionOf(server, call, invoice, message);
-      const attachments = seen.filter((one) => [undefined, id].includes(pageOf(one)));
+      const attachments = seen.filter((attachment) => [undefined, id].includes(pageOf(attachment)));
       return { ...rest, edits: { ...edits, attachments } };
     });
   });

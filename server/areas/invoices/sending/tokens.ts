@@ -61,7 +61,7 @@ function rateOf(store: Store, { stay, sender, customer }: About, asked: string):
   const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
   const holding = <T extends { startdate: string; enddate: string }>(periods: T[]) =>
     periods
-      .toSorted((one, other) => one.startdate.localeCompare(other.startdate))
+      .toSorted((a, b) => a.startdate.localeCompare(b.startdate))
       .findLast(
         ({ startdate, enddate }) => when === 'LATEST' || (dayNumber(startdate) <= day && day <= dayNumber(enddate)),
       );

@@ -85,7 +85,7 @@ function saveRate({ outbox }: Server, call: Call, { stored, ...rate }: Sent<type
     throw new Refusal(409, alreadyDefined);
 
   if (stored?.keptByOperators) {
-    const [before, after] = [stored, { ...stored, ...rate }].map((one) => wordsOf(sentRate(one)));
+    const [before, after] = [stored, { ...stored, ...rate }].map((version) => wordsOf(sentRate(version)));
     const text = `${user.username} asks to change\n\n${before}\n\nto\n\n${after}`;
     outbox.send({
       channel: 'E-mail',

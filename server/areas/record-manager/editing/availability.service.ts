@@ -111,7 +111,7 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
   if (closed) return `Room ${room.LocationNumber} is not available (${closed})`;
 
   if (!asksAbout(room) || !nights.some(({ start }) => start === after.arrival)) return undefined;
-  const late = othersInRoom(store, after).find((one) => one.departure === after.arrival && leavesLate(call, one));
+  const late = othersInRoom(store, after).find((stay) => stay.departure === after.arrival && leavesLate(call, stay));
   return late && `${nameFor(call, late)} leaves room ${room.LocationNumber} at ${late.checkouttime} that day`;
 }
 
@@ -131,7 +131,7 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   // The nights that the stay has given up are those that the reverse change would gain.
   const givenUp = newNights(house, stays(store).get(before.id), before).filter(isToCome);
   const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
-  const keepers = subTenants.filter((one) => nightsHeld(house, one).some(isKept));
+  const keepers = subTenants.filter((tenant) => nightsHeld(house, tenant).some(isKept));
   if (!keepers.length) return;
   const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}. Sub tenants keep their room when the main guest leaves it.`;
   tellWarnings(server, call, stayRights, before.id, 'bed', [text]);

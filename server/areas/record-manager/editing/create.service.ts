@@ -80,13 +80,14 @@ export function besideStored(call: Call, sent: object, stay: Stay): { title: str
   const rows = (fields: Fields, record: object) =>
     Object.entries(valuesOf(fields, given)).map(([key, value]) => {
       const { title = '', isDay } = fields[key]!.parts;
-      const words = (one: unknown) => (isDay && one ? shownDay(String(one)) : (fields[key]!.inWords(one, store) ?? ''));
+      const words = (value: unknown) =>
+        isDay && value ? shownDay(String(value)) : (fields[key]!.inWords(value, store) ?? '');
       return { title, sent: words(value), stored: words(record[key as keyof typeof record]) };
     });
   const labelled = [...sentLabels(call, given)].map(([id, value]) => {
     const { tagName, tagValueTypeId } = labels(store).get(id)!;
     const held = [...stay.labels, ...contact.labels].find(({ tagId }) => tagId === id);
-    const words = (one?: LabelValue) => valueText(store, one, tagValueTypeId) ?? '';
+    const words = (value?: LabelValue) => valueText(store, value, tagValueTypeId) ?? '';
     return { title: tagName, sent: words(value), stored: words(held) };
   });
   const roomTypeId = roomTypeOf(store, stay);

@@ -41,10 +41,10 @@ test('a merge keeps the journey, the history, the background checks and the chat
     journeyOf(store, ['stay', id]).length,
     historyOf(store, ['stay', id]).filter(({ details }) => details[0]?.fieldname === 'Status').length,
   ];
-  const [one, other] = [counts(merged!.id), counts(target!.id)];
+  const [ofMerged, ofTarget] = [counts(merged!.id), counts(target!.id)];
 
   await desk.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
-  expect(counts(target!.id)).toEqual([one[0]! + other[0]!, one[1]! + other[1]!]);
+  expect(counts(target!.id)).toEqual([ofMerged[0]! + ofTarget[0]!, ofMerged[1]! + ofTarget[1]!]);
   // A user who still has the merged stay open is told where it went.
   const gone = await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: merged!.id });
   expect(gone.error).toContain(`merged into the one of ${personName(contactOf(store, target!))}`);

@@ -91,4 +91,4 @@ const keysOf = <T extends object>(table: T) => Object.keys(table) as (keyof T & 
 const labelName = (tagId: number): string => `label ${tagId}`;
 
 /** Compares two values. An empty text equals null. */
-const isSame = (one: unknown, other: unknown): boolean => isDeepStrictEqual(one || null, other || null);
+const isSame = (a: unknown, b: unknown): boolean => isDeepStrictEqual(a || null, b || null);

@@ -30,7 +30,7 @@ export function bookedGuests(call: Call<typeof closedPlace>): string[] {
   const own = closed
     .flatMap(({ id }) => linkableStays.by(call, 'roomId', id))
     .filter(isConcerned(call, sent.until))
-    .sort((one, other) => one.arrival.localeCompare(other.arrival))
+    .sort((a, b) => a.arrival.localeCompare(b.arrival))
     .map((stay) => {
       const place = sent.room ? '' : `${ownRooms.nameOf(store, stay.roomId!)}, `;
       return `${personName(contactOf(store, stay))} (${place}${shownDay(stay.arrival)} - ${shownDay(stay.departure)})`;

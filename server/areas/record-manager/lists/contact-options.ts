@@ -22,5 +22,5 @@ export function contactOptions(asker: Asker): ContactOption[] {
         companyName: companyId === null ? null : companies(asker.store).get(companyId)?.companyname,
       };
     })
-    .sort((one, other) => one.guestName.localeCompare(other.guestName));
+    .sort((a, b) => a.guestName.localeCompare(b.guestName));
 }

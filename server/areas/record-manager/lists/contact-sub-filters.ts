@@ -21,7 +21,7 @@ export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFi
   };
   if (task && taskCriteria(task).length) {
     allow(['taskManager', 'recordTasks'], 'tasks');
-    found.push(new Set(selectTasks(asker, task).map((one) => contactIdOf(asker.store, one))));
+    found.push(new Set(selectTasks(asker, task).map((selected) => contactIdOf(asker.store, selected))));
   }
   if (invoice && asksSomething(invoice)) {
     allow('invoices', 'invoices');

@@ -182,7 +182,8 @@ test('a guest who writes after the check-out is listed and counted until the mes
     { ...byName, guestStatus: [4] },
     { ...byName, guestStatus: [2] },
   ];
-  const found = async () => (await Promise.all(requests.map((request) => finds(inHouse, request)))).map(([is]) => is);
+  const found = async () =>
+    (await Promise.all(requests.map((request) => finds(inHouse, request)))).map(([isFound]) => isFound);
   expect(await found()).toEqual([false, false, true, false]);
   stays(store).update(gone.id, { chatAlert: 1 });
   expect(await found()).toEqual([true, true, true, false]);

@@ -29,11 +29,11 @@ export function firstInOrder<T extends Stored>(
     record: T;
     place?: number;
   }
-  const order = (one: Keyed, other: Keyed): number => {
-    if (one.key !== other.key) return one.key < other.key !== descending ? -1 : 1;
-    one.place ??= among(one.record);
-    other.place ??= among(other.record);
-    return one.place - other.place || one.record.id - other.record.id;
+  const order = (a: Keyed, b: Keyed): number => {
+    if (a.key !== b.key) return a.key < b.key !== descending ? -1 : 1;
+    a.place ??= among(a.record);
+    b.place ??= among(b.record);
+    return a.place - b.place || a.record.id - b.record.id;
   };
   if (count * 4 > records.length) {
     const keyed = records.map((record) => ({ key: keyOf(record), record }));

@@ -93,7 +93,7 @@ export function addSavedFilters(server: Server): void {
     ownFilters
       .by(call, 'type', call.sent.type)
       .filter(({ id }) => !call.sent.id || id === call.sent.id)
-      .sort((one, other) => compareNames(one.name, other.name))
+      .sort((a, b) => compareNames(a.name, b.name))
       .map((saved) => ({
         lnksavedguestfilterId: saved.id,
         savedguestfiltername: saved.name,

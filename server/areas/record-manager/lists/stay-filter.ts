@@ -139,7 +139,7 @@ export function byGuest(store: Store, test: (contact: Contact) => boolean): Stay
 
 /** Combines several tests into one. For 100,000 stays, nested functions need a fifth less time than a loop. */
 export function allOf([first = () => true, ...others]: StayTest[]): StayTest {
-  return others.reduce((one, other) => (stay) => one(stay) && other(stay), first);
+  return others.reduce((a, b) => (stay) => a(stay) && b(stay), first);
 }
 
 function dayTest(which: 'arrival' | 'departure', type: string | null, from: string, until: string | null): StayTest {

@@ -169,13 +169,12 @@ function roomPlace(store: Store, customerId: number): StayKey {
   const real = rooms(store)
     .by('customerId', customerId)
     .filter(({ LocationNumber }) => LocationNumber !== noRoom);
-  const sorted = real.sort((one, other) => compareNames(one.LocationNumber, other.LocationNumber));
+  const sorted = real.sort((a, b) => compareNames(a.LocationNumber, b.LocationNumber));
   const places = new Map(sorted.map(({ id }, index) => [id, index + 1]));
   return ({ roomId }) => places.get(roomId ?? 0) ?? 0;
 }
 
-const newestFirst = (list: Stay[]): Stay[] =>
-  list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
+const newestFirst = (list: Stay[]): Stay[] => list.sort((a, b) => compare(b.arrival, a.arrival) || b.id - a.id);
 
 /** The other stays of the group, then the guest's other stays. */
 function relatedStays(asker: Asker, stay: Stay): Stay[] {

@@ -25,7 +25,7 @@ export const optionsArea: Area = {
           : [];
       return own
         .filter(({ id }) => !dealId || id === dealId)
-        .sort((one, other) => one.dealIndex - other.dealIndex || one.id - other.id)
+        .sort((a, b) => a.dealIndex - b.dealIndex || a.id - b.id)
         .map((option) => sentOption(store, option));
     });
 

@@ -109,9 +109,9 @@ function followOption(
   wasAsked: boolean,
 ): string | undefined {
   const stay = stays(call.store).get(option.stayId ?? 0);
-  const [was, is] = [before, option].map((one) => (one?.statusId === bookedOption ? one.roomId : null));
-  if (!stay || was === is) return undefined;
-  if (is) return bookRoom(server, call, stay, is, wasAsked);
+  const [was, now] = [before, option].map((choice) => (choice?.statusId === bookedOption ? choice.roomId : null));
+  if (!stay || was === now) return undefined;
+  if (now) return bookRoom(server, call, stay, now, wasAsked);
   return stay.roomId === was && stay.statusFlag === StayStatus.reserved
     ? `Room ${ownRooms.nameOf(call.store, was!)} is still reserved. To free it, change the status or the room of the stay.`
     : undefined;

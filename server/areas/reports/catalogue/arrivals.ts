@@ -73,7 +73,7 @@ export const arrivals: Report = {
       .flatMap(({ id }) => linkableStays.by(asker, 'roomId', id))
       .filter((stay) => !types.length || types.includes(roomTypeOf(asker.store, stay) ?? 0))
       .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))
-      .sort((one, other) => one.arrival.localeCompare(other.arrival));
+      .sort((a, b) => a.arrival.localeCompare(b.arrival));
     return {
       labels: ['Arrival', 'Name', 'Room', 'Departure'],
       tabulardata: arriving.map((stay) => stayRow(asker.store, stay)),

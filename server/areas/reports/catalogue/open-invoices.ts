@@ -68,10 +68,7 @@ function openRows(asker: Asker) {
       return { invoice, status, balance: remainingOf(invoice.total, invoice.paid, status) };
     })
     .filter(({ balance }) => balance)
-    .sort(
-      (one, other) =>
-        Math.sign(other.balance) - Math.sign(one.balance) || one.invoice.duedate.localeCompare(other.invoice.duedate),
-    )
+    .sort((a, b) => Math.sign(b.balance) - Math.sign(a.balance) || a.invoice.duedate.localeCompare(b.invoice.duedate))
     .map(({ invoice, status, balance }) => ({
       ...invoiceCells(asker.store, invoice),
       Status: statusName(status),

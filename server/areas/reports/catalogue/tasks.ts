@@ -26,7 +26,7 @@ export const taskTimes: Report = {
   parameters: [past.parameter],
   chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Hours a task' },
   compute(asker, chosen) {
-    const mean = (hours: number[]) => round(hours.reduce((all, one) => all + one) / hours.length, 1);
+    const mean = (hours: number[]) => round(hours.reduce((all, hour) => all + hour) / hours.length, 1);
     const byDepartment = Map.groupBy(recent(asker, chosen), (task) => departmentOf(asker.store, task));
     return {
       labels: ['Department', 'Hours Open', 'Hours Worked'],

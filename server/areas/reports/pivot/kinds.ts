@@ -42,12 +42,16 @@ const dated = <T>(day: string, month: string, of: (record: T) => string | null |
  * Makes names unique by adding a mark, such as the id. Otherwise, a pivot report would add up different people with the same
  * name.
  */
-function namesApart<T extends Stored>(all: readonly T[], nameOf: (one: T) => string, markOf: (one: T) => unknown) {
+function namesApart<T extends Stored>(
+  all: readonly T[],
+  nameOf: (record: T) => string,
+  markOf: (record: T) => unknown,
+) {
   const alike = Map.groupBy(all, nameOf);
   const names = new Map<number | null | undefined, string>();
   for (const [name, sharing] of alike)
-    for (const one of sharing)
-      names.set(one.id, name && sharing.length > 1 ? `${name} (${String(markOf(one))})` : name);
+    for (const record of sharing)
+      names.set(record.id, name && sharing.length > 1 ? `${name} (${String(markOf(record))})` : name);
   return (id: number | null | undefined) => names.get(id);
 }
 
@@ -90,7 +94,8 @@ export const stayKind: Kind<Stay> = {
       'Stay Status': ['text', (stay) => stayStatusName(stay.statusFlag)],
       'Stay Type': [
         'text',
-        (stay) => instanceTypes.find((one) => one.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName,
+        (stay) =>
+          instanceTypes.find((instance) => instance.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName,
       ],
       'Rate Code': ['text', ({ rateCode }) => rateCode],
       ...dated<Stay>('Arrival', 'Arrival Month', ({ arrival }) => arrival),

@@ -95,7 +95,7 @@ test('the invoiced charges add up to the invoice totals, and the taxes below the
 test('a billed charge belongs to the payee of its invoice', async () => {
   const { id, payeeId } = invoices(store).by('customerId', 1)[0]!;
   const owed = charges(store).by('invoiceId', id)[0]!;
-  const other = contacts(store).find((one) => one.customerId === 1 && one.id !== payeeId)!;
+  const other = contacts(store).find((contact) => contact.customerId === 1 && contact.id !== payeeId)!;
   charges(store).update(owed.id, { payeeId: other.id });
   const data = await dataOf('charges_1', basic(admin));
   const payees = valuesOf(data, 'Payee').filter((_payee, record) => valuesOf(data, 'Invoice')[record] === id);
@@ -103,7 +103,7 @@ test('a billed charge belongs to the payee of its invoice', async () => {
 });
 
 test('a stay counts for the type of its present room, even if another type was booked', async () => {
-  const stay = stays(store).find((one) => Boolean(realRoom(store, one)?.roomTypeId) && !one.masterId)!;
+  const stay = stays(store).find((stay) => Boolean(realRoom(store, stay)?.roomTypeId) && !stay.masterId)!;
   const { id, roomTypeName } = roomTypes(store).get(realRoom(store, stay)!.roomTypeId!)!;
   const { id: roomTypeId } = roomTypes(store).find((type) => type.customerId === 1 && type.id !== id)!;
   const moved = stays(store).insert({ ...stay, id: undefined, roomTypeId, rateCode: 'MOVED', arrival: '2040-01-01' });
@@ -125,11 +125,11 @@ test('a stay counts for the type of its present room, even if another type was b
 
 test('guests with the same name, and rooms with the same number, stay separate in a pivot report', async () => {
   const houseOf = (stay: Stay) => findBuilding(store, realRoom(store, stay))?.valuename;
-  const one = stays(store).find((stay) => stay.customerId === 1 && Boolean(houseOf(stay)))!;
-  const other = stays(store).find((stay) => ![undefined, houseOf(one)].includes(houseOf(stay)))!;
+  const guest = stays(store).find((stay) => stay.customerId === 1 && Boolean(houseOf(stay)))!;
+  const other = stays(store).find((stay) => ![undefined, houseOf(guest)].includes(houseOf(stay)))!;
   const person = { firstName: 'Ana', lastName: 'Twofold' };
-  const ids = [one, other].map(({ contactId }) => contacts(store).update(contactId, person).id);
-  const units = [one, other].map(({ roomId }) => rooms(store).update(roomId!, { LocationNumber: 'T1' }));
+  const ids = [guest, other].map(({ contactId }) => contacts(store).update(contactId, person).id);
+  const units = [guest, other].map(({ roomId }) => rooms(store).update(roomId!, { LocationNumber: 'T1' }));
   const data = await dataOf('stays_1', basic(admin));
   const named = (field: string, name: string) =>
     new Set(valuesOf(data, field).filter((value) => String(value).startsWith(name)));

@@ -53,7 +53,8 @@ export function addChecklistEvents(server: Server): void {
       placesOf(store, question).map((place) => ({ ...place, groupName })),
     );
     const answers = responses.map((sent) => answerOf(call, sent, places));
-    const isAnswered = ({ id }: StoredQuestion) => answers.some((one) => isTo(one, id, []) && saysSomething(one));
+    const isAnswered = ({ id }: StoredQuestion) =>
+      answers.some((answer) => isTo(answer, id, []) && saysSomething(answer));
     if (asked.some(({ question }) => question.required && !isAnswered(question))) {
       throw new Refusal(400, 'Please answer all required questions');
     }
@@ -139,7 +140,9 @@ const isTaskLabel = (store: Store, tagId: number) => labels(store).get(tagId)?.m
 /** Stores the answers to questions about the task's own labels as label values of the task. */
 function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): LabelValue[] {
   const own = new Map(
-    answers.flatMap((one) => (one.label && isTaskLabel(store, one.label.tagId) ? [[one.label.tagId, one]] : [])),
+    answers.flatMap((answer) =>
+      answer.label && isTaskLabel(store, answer.label.tagId) ? [[answer.label.tagId, answer]] : [],
+    ),
   );
   return [
     ...values.filter(({ tagId }) => !own.has(tagId)),
@@ -194,7 +197,7 @@ function checklistOf(store: Store, task: StoredTask): QuestionData {
       lastname: users(store).get(userId)?.lastName ?? '',
       createddate: at,
       comment,
-      responses: answers.filter((one) => saysSomething(one) || one.additionalText || one.additionalFile),
+      responses: answers.filter((answer) => saysSomething(answer) || answer.additionalText || answer.additionalFile),
     })),
   };
 }

@@ -27,7 +27,7 @@ export function addDetailEvents(server: Server): void {
 
   events.on('getTaskComments', 'taskManager', { task }, ({ sent, reply }) => {
     const list = taskComments(store).by('taskId', sent.task.id);
-    reply('getTaskComments', { taskId: sent.task.id, list: list.map((one) => shownComment(server, one)) });
+    reply('getTaskComments', { taskId: sent.task.id, list: list.map((comment) => shownComment(server, comment)) });
   });
 
   events.on('addTaskComment', 'taskManager', comment, (call) => {

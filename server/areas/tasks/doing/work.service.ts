@@ -54,7 +54,7 @@ export function withPeople(
   task: StoredTask,
   people: Person[],
 ): Pick<StoredTask, 'people' | 'maintenancestatusId'> {
-  const isOn = ({ userId }: { userId: number | null }) => !userId || people.some((one) => one.userId === userId);
+  const isOn = ({ userId }: { userId: number | null }) => !userId || people.some((person) => person.userId === userId);
   const status = task.maintenancestatusId;
   if (status < TaskStatus.complete) return { people, maintenancestatusId: waitingStatus({ people }) };
   const running = openPeriods(store, task);

@@ -57,7 +57,7 @@ export function addSavedFilters(server: Server): void {
   server.post(taskFilterAddresses.saved, 'taskManager', {}, (call): SavedTaskFilter[] =>
     ownFilters
       .list(call)
-      .sort((one, other) => compareNames(one.name, other.name))
+      .sort((a, b) => compareNames(a.name, b.name))
       .map(({ id, name, filter, labels }) => ({
         lnksavedguestfilterId: id,
         savedguestfiltername: name,

@@ -99,7 +99,7 @@ function nobodysTest(store: Store, customerId: number): (task: StoredTask) => bo
 /** The open tasks for which nobody is responsible any more after this user has left. */
 export function tasksLeftBy(asker: Asker, userId: number): StoredTask[] {
   const isNobodys = nobodysTest(asker.store, asker.user.customerId);
-  const isTheirs = ({ people }: StoredTask) => people.some((one) => one.responsible && one.userId === userId);
+  const isTheirs = ({ people }: StoredTask) => people.some((person) => person.responsible && person.userId === userId);
   return ownTasks.list(asker).filter((task) => !task.archived && !isClosed(task) && isTheirs(task) && isNobodys(task));
 }
 
@@ -158,13 +158,13 @@ function sorted(store: Store, found: StoredTask[], order: Filter['taskSort']): S
   type Entry = (typeof entries)[number];
   const age = ({ task }: Entry) => Date.parse(task.created.at);
   const stage = ({ task }: Entry) => statusOrder.indexOf(task.maintenancestatusId);
-  const orders: Record<typeof order, (one: Entry, other: Entry) => number> = {
+  const orders: Record<typeof order, (a: Entry, b: Entry) => number> = {
     [Sort.dueFirst]: () => 0,
-    [Sort.dueLast]: (one, other) => Number(!one.task.due) - Number(!other.task.due) || other.due - one.due,
-    [Sort.newest]: (one, other) => age(other) - age(one),
-    [Sort.oldest]: (one, other) => age(one) - age(other),
-    [Sort.room]: (one, other) => Number(!one.room) - Number(!other.room) || compareNames(one.room, other.room),
-    [Sort.status]: (one, other) => stage(one) - stage(other),
+    [Sort.dueLast]: (a, b) => Number(!a.task.due) - Number(!b.task.due) || b.due - a.due,
+    [Sort.newest]: (a, b) => age(b) - age(a),
+    [Sort.oldest]: (a, b) => age(a) - age(b),
+    [Sort.room]: (a, b) => Number(!a.room) - Number(!b.room) || compareNames(a.room, b.room),
+    [Sort.status]: (a, b) => stage(a) - stage(b),
   };
-  return entries.sort((one, other) => orders[order](one, other) || one.due - other.due).map(({ task }) => task);
+  return entries.sort((a, b) => orders[order](a, b) || a.due - b.due).map(({ task }) => task);
 }

@@ -176,7 +176,8 @@ function notify(server: Server, { user, sent }: BulkCall, changed: { before: Sto
     tell(sent.context === 'archive' ? 'Task archived' : status, ({ after }) => after.people);
   } else if (sent.standardFieldValues?.sendNotificationToNewRespUsers) {
     tell('New task', ({ before, after }) => {
-      const wasInCharge = ({ userId }: Person) => before.people.some((one) => one.responsible && one.userId === userId);
+      const wasInCharge = ({ userId }: Person) =>
+        before.people.some((person) => person.responsible && person.userId === userId);
       return after.people.filter((person) => person.responsible && !wasInCharge(person));
     });
   }

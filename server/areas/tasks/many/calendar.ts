@@ -84,7 +84,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
 
   const rows = listedEmployees(call).flatMap(({ userId, userName, firstName, lastName }) => {
     if ((taskUsers.length || memberOptions === MemberOption.chosen) && !taskUsers.includes(userId)) return [];
-    const mappedTasks = shown.filter(({ fullUsers }) => fullUsers.some((one) => one.userId === userId));
+    const mappedTasks = shown.filter(({ fullUsers }) => fullUsers.some((user) => user.userId === userId));
     const isActive = isAtWork(store, ownUsers.get(call, userId));
     const isListed = {
       [MemberOption.withTasks]: mappedTasks.some(
@@ -99,7 +99,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
     return isListed ? { userId, userName, firstName, lastName, mappedTasks } : [];
   });
   return {
-    filteredTasks: rows.sort((one, other) => compareNames(fullName(store, one.userId), fullName(store, other.userId))),
+    filteredTasks: rows.sort((a, b) => compareNames(fullName(store, a.userId), fullName(store, b.userId))),
     unassignedTasks: shown.filter(({ fullUsers }) => !fullUsers.some(({ userId }) => userId)),
   };
 }

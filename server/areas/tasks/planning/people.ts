@@ -39,7 +39,7 @@ export function peopleOn(store: Store, link: TaskLink, people: readonly Person[]
       : (person.userId ?? makerId),
   }));
   const keyOf = ({ userId, tagId }: Person) => (tagId ? `label ${tagId}` : userId);
-  return named.filter((person, index) => named.findIndex((one) => keyOf(one) === keyOf(person)) === index);
+  return named.filter((person, index) => named.findIndex((candidate) => keyOf(candidate) === keyOf(person)) === index);
 }
 
 /**

@@ -41,10 +41,10 @@ const nameOf = ({ issueDesc, people }: StoredTask) =>
     .join(' ')
     .replace(/^Clean( Hana)?/, '');
 /** The tasks with such a status (by default the open ones), each as the number of days from today and its differences. */
-const planned = (status: (status: number) => boolean = (one) => one < TaskStatus.complete) =>
+const planned = (status: (status: number) => boolean = (status) => status < TaskStatus.complete) =>
   own()
     .filter(({ maintenancestatusId }) => status(maintenancestatusId))
-    .sort((one, other) => one.due!.localeCompare(other.due!))
+    .sort((a, b) => a.due!.localeCompare(b.due!))
     .map((task) => daysBetween(today, task.due!.slice(0, 10)) + nameOf(task))
     .join(' ');
 const staying = (changes: object) =>
@@ -65,7 +65,7 @@ const updated = (days: number, changes: object) => {
 const given = (...days: number[]) =>
   manager.call('/maintenance/taskBulkUpdate', {
     context: 'standard',
-    tasks: days.map((one) => on(one).id),
+    tasks: days.map((day) => on(day).id),
     standardFieldValues: { respMembers: [{ id: milo.user.id }] },
     additionalFieldValues: {},
   });
@@ -309,7 +309,7 @@ test.each<[string, () => unknown, string, string]>([
 ])('a repetition %s has tasks on the expected days', async (_name, happen, open, finished) => {
   await happen();
   await manager.call('/tasks/get', {});
-  expect([planned(), planned((one) => one === TaskStatus.complete)]).toEqual([open, finished]);
+  expect([planned(), planned((status) => status === TaskStatus.complete)]).toEqual([open, finished]);
 });
 
 test.each([

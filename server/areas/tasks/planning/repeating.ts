@@ -121,7 +121,7 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
     JSON.stringify([issueDesc, departmentId, rhythmOf(schedule), start.slice(11, 16)]);
 
   return running(stayId).flatMap((series) => {
-    const target = running(targetId).find((one) => workOf(one) === workOf(series));
+    const target = running(targetId).find((candidate) => workOf(candidate) === workOf(series));
     if (!target) return [];
     // Usually the target's repetition continues. The other one does if it starts earlier and reaches the target's first day in
     // the same rhythm, and if the target's dates don't depend on its stay.
@@ -138,7 +138,7 @@ export function joinSeries(store: Store, stayId: number, targetId: number): Stor
     return tasksOf(store, ending).flatMap((task) => {
       tasks(store).update(task.id, { seriesId: standing.id });
       const both = [task, ...(present.get(task.day) ?? [])];
-      const doubled = both.length > 1 && both.find((one) => mayCallOff(store, one));
+      const doubled = both.length > 1 && both.find((candidate) => mayCallOff(store, candidate));
       return doubled ? tasks(store).update(doubled.id, calledOff) : [];
     });
   });
@@ -228,7 +228,7 @@ export function restartSeries(store: Store, stayId: number): (task: StoredTask) 
  * in order.
  */
 function moveTasks(store: Store, before: Series, after: Series): [number, Partial<StoredTask>][] {
-  const own = tasksOf(store, before).sort((one, other) => one.day!.localeCompare(other.day!));
+  const own = tasksOf(store, before).sort((a, b) => a.day!.localeCompare(b.day!));
   const [staying, moving] = [false, true].map((moves) =>
     own.filter((task) => (isUnstarted(store, task) && isAsPlanned(before, task)) === moves),
   );

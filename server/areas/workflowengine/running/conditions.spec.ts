@@ -84,12 +84,12 @@ test.each([
   ['1 ) and ( 1', true],
   ['1 ) and ( 0', false],
 ])('the expression "%s" is %s', (expression, holds) => {
-  const valueOf = (one: { changedfieldId: number }) => ({
+  const valueOf = (field: { changedfieldId: number }) => ({
     type: number,
     old: null,
-    new: comparedValue(one.changedfieldId, number),
+    new: comparedValue(field.changedfieldId, number),
   });
-  const rows = rowsOf(expression).map((one) => ({ ...one, newvalueoperatorId: operator.equal, newvaluenumber: 1 }));
+  const rows = rowsOf(expression).map((row) => ({ ...row, newvalueoperatorId: operator.equal, newvaluenumber: 1 }));
   expect(conditionsHold(rows, valueOf)).toBe(holds);
 });
 

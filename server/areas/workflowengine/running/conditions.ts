@@ -87,7 +87,7 @@ function sideHolds(row: Row, side: Side, watched: WatchedValue): boolean {
     case operator.in:
       return (row[`${side}valueinsearch`] ?? '')
         .split(',')
-        .some((one) => one.trim().toLowerCase() === String(value ?? watched.none));
+        .some((word) => word.trim().toLowerCase() === String(value ?? watched.none));
     case operator.like:
       return value !== null && String(value).includes(String(wanted ?? ''));
     default:

@@ -58,7 +58,7 @@ export function startRule(
   const now = DateTime.utc();
   const runsFrom = rule.executeimmediately ? now : now.startOf('minute').plus({ minutes: 1 });
   const active = rule.actions.filter((action) => action.active);
-  for (const action of active.toSorted((one, other) => (one.executiongroup ?? 0) - (other.executiongroup ?? 0))) {
+  for (const action of active.toSorted((a, b) => (a.executiongroup ?? 0) - (b.executiongroup ?? 0))) {
     dueActions(store).insert({
       customerId: rule.customerId,
       ruleId: rule.id,

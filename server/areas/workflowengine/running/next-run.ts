@@ -17,9 +17,9 @@ export async function nextRun(asker: Asker, rule: TimeRule, clock: RuleClock): P
     const days = comingDays(trigger, clock.now);
     if (days.length) due.push(...(await dueRecords(asker, rule, { trigger, days }, clock)));
   }
-  const at = due.map((one) => one.at).sort()[0];
+  const at = due.map((run) => run.at).sort()[0];
   if (!at) return [];
-  const subjects = [...new Set(due.flatMap((one) => (one.at === at && one.subject) || []))];
+  const subjects = [...new Set(due.flatMap((run) => (run.at === at && run.subject) || []))];
   const names: string[] = [];
   const statusOf = (subject: string) => findRuleRecord(asker.store, subject)?.stay?.statusFlag;
   const ofEachStatus = Map.groupBy(subjects, statusOf)

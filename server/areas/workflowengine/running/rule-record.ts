@@ -137,7 +137,7 @@ function aroundLink(
 export function labelValueOn(record: RuleRecord, tagId: number): LabelValue | undefined {
   const { option, task, stay, contact, room, company, building } = record;
   return [
-    ...[option, task, stay, contact, room, company].flatMap((one) => one?.labels ?? []),
+    ...[option, task, stay, contact, room, company].flatMap((holder) => holder?.labels ?? []),
     ...(building?.additionalInfo ?? []),
   ].find((value) => value.tagId === tagId);
 }

@@ -72,7 +72,7 @@ async function addRule(parts: object): Promise<number> {
 
 /** Each test needs its own stay, with a guest who has an e-mail address. */
 function newStay(given: Partial<Stay> = {}): Stay {
-  const some = stays(store).find((one) => one.customerId === 1 && Boolean(contactOf(store, one).email))!;
+  const some = stays(store).find((stay) => stay.customerId === 1 && Boolean(contactOf(store, stay).email))!;
   const guest = contacts(store).insert({ ...contactOf(store, some), id: undefined, labels: [] });
   const period = { arrival: '2027-03-20', departure: '2027-03-24', roomId: null, formerRooms: [] };
   const fresh = { statusFlag: StayStatus.reserved, masterId: null, payeeId: null, labels: [], ...period };
@@ -420,10 +420,10 @@ describe('a time rule', () => {
     const [empty, zero] = [
       { newvalueoperatorId: ConditionOperator.empty },
       { newvalueoperatorId: ConditionOperator.equal, newvaluelist: placeholder.id },
-    ].map((is) => ({
+    ].map((current) => ({
       timeTriggers: [dayBefore],
       valueTriggers: [
-        andIs({ connectorId: null, changedfieldId: Field.room, ...is }),
+        andIs({ connectorId: null, changedfieldId: Field.room, ...current }),
         andIs({ changedfieldId: 207, newvaluestring: 'ROOMLESS' }),
       ],
       actions: [sets('Parking')],
@@ -622,13 +622,13 @@ test.each<[name: string, parts: () => object, value: (stay: Stay) => unknown, is
     (stay) => companies(store).get(contactOf(store, stay).companyId!)!.companyname,
     'Northwind & Co',
   ],
-])('an action sets %s', async (_name, parts, valueOf, is) => {
+])('an action sets %s', async (_name, parts, valueOf, expected) => {
   await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [parts()] });
   const stay = newStay();
   contacts(store).update(stay.contactId, { companyId: companies(store).by('customerId', 1)[0]!.id });
   await setStatus(stay, StayStatus.checkedIn);
   await run();
-  expect(valueOf(now(stay))).toEqual(is);
+  expect(valueOf(now(stay))).toEqual(expected);
 });
 
 function writes(targetfieldId: number, more: object) {
@@ -638,7 +638,7 @@ function writes(targetfieldId: number, more: object) {
 test('an order starts rules, and an order by a rule counts as a step in the chain of rules', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const item = serviceItems(store).find(
-    (one) => one.customerId === 1 && Boolean(one.ServiceAvailability) && !one.optionsRequired,
+    (item) => item.customerId === 1 && Boolean(item.ServiceAvailability) && !item.optionsRequired,
   )!;
   const id = await addRule({
     workflowenginerecordId: RecordSet.serviceOrder,
@@ -781,7 +781,7 @@ describe('billing', () => {
   });
 
   test('adds a charge from its template, with the same values as the form', async () => {
-    const template = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
+    const template = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
     await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action('Permit', 10, { invoiceitemtemplateId: template.id })],
@@ -801,7 +801,7 @@ describe('billing', () => {
     ['fee', PriceType.full, '03/01/2027'],
     ['30 days', PriceType.per30Days, '03/30/2027'],
   ])('adds a charge for exactly one %s, with its days in the name', async (_unit, pricetypeId, end) => {
-    const some = itemTemplates(store).find((one) => /parking/i.test(one.invoiceitemtemplatename))!;
+    const some = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
     const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
     const { id } = itemTemplates(store).insert({ ...some, ...texts, id: undefined, price: 18, pricetypeId });
     await addRule({
@@ -827,7 +827,7 @@ describe('billing', () => {
     stays(store).update(byHand.id, { manualSendOnly: 1 });
     await checkOut(stay);
     await checkOut(byHand);
-    const sentTo = (one: Stay) => invoicesOf(one)[0]!.sentMessages.length;
+    const sentTo = (guest: Stay) => invoicesOf(guest)[0]!.sentMessages.length;
     expect([stay, byHand].map(sentTo)).toEqual([1, 0]);
 
     const [invoice] = invoicesOf(stay);
@@ -921,7 +921,7 @@ test('uses queries to select the records of a schedule and an action, and to cal
   await run();
   expect(rooms(store).get(room.id)!.LocationNumber).toBe(`${room.LocationNumber} b`);
   const changed = (await runsOf(id)).flatMap(({ workflowactionname, records }) =>
-    workflowactionname === 'Others' ? records!.map((one) => one.id) : [],
+    workflowactionname === 'Others' ? records!.map((record) => record.id) : [],
   );
   expect(changed.length).toBeGreaterThan(1);
   expect(changed).not.toContain(foreign!.id);

@@ -72,7 +72,7 @@ async function startTimeRule(
   clock: RuleClock,
 ): Promise<() => void> {
   const found: DueRecord[] = [];
-  for (const one of due) found.push(...(await dueRecords(systemCall(store, rule.customerId), rule, one, clock)));
+  for (const dueAt of due) found.push(...(await dueRecords(systemCall(store, rule.customerId), rule, dueAt, clock)));
   return () => {
     if (ruleClocks(store).get(rule.id)) ruleClocks(store).update(rule.id, { until: clock.now });
     else ruleClocks(store).insert({ id: rule.id, until: clock.now });

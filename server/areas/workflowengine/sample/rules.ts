@@ -39,7 +39,7 @@ function sampleRules(asker: Asker): object[] {
     (name: string) =>
       kind.list(asker).find(({ id }) => kind.nameOf(asker.store, id) === name)?.id;
   const [label, message, task] = [named(ownLabels), named(ownMessages), named(ownTaskTemplates)];
-  const parking = ownItemTemplates.list(asker).find((one) => /parking/i.test(one.invoiceitemtemplatename));
+  const parking = ownItemTemplates.list(asker).find((template) => /parking/i.test(template.invoiceitemtemplatename));
   const isOn = (name: string) => andIs({ changedlabelId: label(name), newvaluebool: 1 });
   return [
     stayRule(welcome.rule, 'Greets every guest who has just arrived.', {

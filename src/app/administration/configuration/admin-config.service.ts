@@ -39,7 +39,7 @@ export class AdminConfigService {
   newestOption({ configKey }: ConfigOption): Observable<ConfigOption | undefined> {
     return this.configOptions
       .newest()
-      .pipe(map((groups) => groups.flatMap(({ config }) => config).find((one) => one.configKey === configKey)));
+      .pipe(map((groups) => groups.flatMap(({ config }) => config).find((option) => option.configKey === configKey)));
   }
 
   /** Doesn't block the page: an option is saved when the user leaves its field, often by a click on something else. */
@@ -51,7 +51,7 @@ export class AdminConfigService {
       tap((stored = option) => {
         const withStored = (group: ConfigGroup) => ({
           ...group,
-          config: group.config.map((one) => (one.configKey === option.configKey ? stored : one)),
+          config: group.config.map((current) => (current.configKey === option.configKey ? stored : current)),
         });
         this.configOptions.change((groups) => groups.map(withStored));
       }),

@@ -15,7 +15,7 @@ export function shownNavGroups({ items, groups }: { items: NavMenuItem[]; groups
       const children = items.filter(({ navGroupId }) => String(navGroupId ?? null) === String(group.navGroupId));
       return { ...group, children, order: children[0]?.order ?? 100 + place };
     })
-    .sort((one, other) => one.order - other.order);
+    .sort((a, b) => a.order - b.order);
 }
 
 export const sortDataOf = (groups: ShownNavGroup[]): NavSortEntry[] =>

@@ -53,7 +53,9 @@ export class ConfigNavMenuComponent {
     this.navMenuList.change({
       row: group,
       step: (groups) =>
-        groups.map((one) => (one.navGroupId === group.navGroupId ? { ...one, children: step(one.children) } : one)),
+        groups.map((current) =>
+          current.navGroupId === group.navGroupId ? { ...current, children: step(current.children) } : current,
+        ),
       save: (groups) => this.#saveOrder(groups),
     });
   }

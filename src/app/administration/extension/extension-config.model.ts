@@ -30,10 +30,12 @@ export interface ExtensionSettings {
 
 /** The selectors that users can choose from: the first of each type. */
 export const offeredSelectors = (all: ExtensionSelectorOption[]): ExtensionSelectorOption[] =>
-  all.filter((one) => one === all.find((first) => first.extensionSelectorTypeId === one.extensionSelectorTypeId));
+  all.filter(
+    (option) => option === all.find((first) => first.extensionSelectorTypeId === option.extensionSelectorTypeId),
+  );
 
 /** Adds the alternatives to the chosen selectors, i.e. all selectors of the same types. */
 export function withAlternatives(chosen: readonly string[], all: ExtensionSelectorOption[]): string[] {
-  const types = all.filter(({ selector }) => chosen.includes(selector)).map((one) => one.extensionSelectorTypeId);
-  return all.filter((one) => types.includes(one.extensionSelectorTypeId)).map(({ selector }) => selector);
+  const types = all.filter(({ selector }) => chosen.includes(selector)).map((option) => option.extensionSelectorTypeId);
+  return all.filter((option) => types.includes(option.extensionSelectorTypeId)).map(({ selector }) => selector);
 }

@@ -62,12 +62,14 @@ export class UsedLabels implements Draft<ExtensionConfig> {
   take(config: ExtensionConfig, kept: ReadonlySet<string>): void {
     const shown = this.list.getRawValue();
     const rows = this.#rowsOf(config);
-    const newer = rows.map((row) => (kept.has(this.#name(row)) && shown.find((one) => idOf(one) === idOf(row))) || row);
+    const newer = rows.map(
+      (row) => (kept.has(this.#name(row)) && shown.find((candidate) => idOf(candidate) === idOf(row))) || row,
+    );
     // The server lists used labels first. This alone must not move rows on the page.
     const keepsOrder = kept.has(`${this.#kind} order`) || orderOf(used(newer)) === orderOf(used(shown));
     const places = shown.map(idOf);
     const place = (row: Row) => places.indexOf(idOf(row)) + 1 || places.length + 1;
-    this.#show(keepsOrder ? newer.toSorted((one, other) => place(one) - place(other)) : newer);
+    this.#show(keepsOrder ? newer.toSorted((a, b) => place(a) - place(b)) : newer);
   }
 
   caption(name: string): string | undefined {
@@ -88,7 +90,7 @@ export class UsedLabels implements Draft<ExtensionConfig> {
       const chosen = withAlternatives(label.selectorList ?? [], options);
       const selectorList = offeredSelectors(options)
         .map(({ selector }) => selector)
-        .filter((one) => chosen.includes(one));
+        .filter((selector) => chosen.includes(selector));
       return { label, extensionActive: isOn(label.extensionActive), selectorList };
     });
   }

@@ -24,7 +24,11 @@ export class GuestImportService {
   getImportSources(): Observable<GuestImportSource[]> {
     return this.#appServer
       .getURL<{ result?: GuestImportSource[] }>('/guestimport/getImportSources/')
-      .pipe(map(({ result }) => (result ?? []).map((one) => ({ ...one, importSourceId: String(one.importSourceId) }))));
+      .pipe(
+        map(({ result }) =>
+          (result ?? []).map((source) => ({ ...source, importSourceId: String(source.importSourceId) })),
+        ),
+      );
   }
 
   getImportDetails(): Observable<GuestImportDetails> {

@@ -90,7 +90,7 @@ const hasReason = (row: ImportRow) => 'Reason' in row;
 function rarestFirst(rows: ImportRow[]): ImportRow[] {
   const counts = new Map<unknown, number>();
   for (const { Reason } of rows) counts.set(Reason, (counts.get(Reason) ?? 0) + 1);
-  return rows.toSorted((one, other) => counts.get(one['Reason'])! - counts.get(other['Reason'])!);
+  return rows.toSorted((a, b) => counts.get(a['Reason'])! - counts.get(b['Reason'])!);
 }
 
 const itemOf = (type: GuestImportResultItem['type'], data: ImportRow): GuestImportResultItem => ({

@@ -90,7 +90,7 @@ export class SheetRowsComponent {
     const [own, results] = [this.sheet()?.columns ?? [], this.results()];
     if (!results) return own;
     const answered = new Set(results.flatMap(({ columns }) => columns));
-    return [...answered].sort((one, other) => own.indexOf(one) - own.indexOf(other));
+    return [...answered].sort((a, b) => own.indexOf(a) - own.indexOf(b));
   });
   protected readonly pages = new Pages(this.lines, 15);
 }

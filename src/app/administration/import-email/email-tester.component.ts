@@ -49,9 +49,10 @@ const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url
       [marks]="marks()"
     />
     <p role="status">
-      @for (one of outcomes(); track $index) {
-        <span class="badge" [class.good]="one.marks.length" [class.bad]="one.trouble"
-          >{{ one.name }}: {{ one.pending ? 'searching…' : (one.trouble ?? one.marks.length + ' found') }}</span
+      @for (outcome of outcomes(); track $index) {
+        <span class="badge" [class.good]="outcome.marks.length" [class.bad]="outcome.trouble"
+          >{{ outcome.name }}:
+          {{ outcome.pending ? 'searching…' : (outcome.trouble ?? outcome.marks.length + ' found') }}</span
         >
       }
     </p>

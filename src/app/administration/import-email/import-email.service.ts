@@ -36,7 +36,9 @@ export class ImportEmailService {
       .pipe(
         tap(() =>
           this.templates.set(
-            this.templates.rows().map((one) => (one.templateId === templateForm.templateId ? templateForm : one)),
+            this.templates
+              .rows()
+              .map((template) => (template.templateId === templateForm.templateId ? templateForm : template)),
           ),
         ),
       );

@@ -82,7 +82,7 @@ export class ParsingFieldComponent {
     effect(() => {
       const [{ parser }, values] = [this.row().controls, this.listValues()];
       const fits: ValidatorFn = ({ value }) => {
-        if (values) return values.some((one) => one.value === value) ? null : { required: true };
+        if (values) return values.some((candidate) => candidate.value === value) ? null : { required: true };
         return patternOf(value as string) ? null : { pattern: true };
       };
       untracked(() => {

@@ -73,6 +73,6 @@ export class InfoCreateComponent {
   }
 
   protected replace(before: GuestInfoSubCategory, saved: GuestInfoSubCategory): void {
-    this.stored.set(this.sections.rows().map((one) => (one === before ? saved : one)));
+    this.stored.set(this.sections.rows().map((section) => (section === before ? saved : section)));
   }
 }

@@ -22,8 +22,8 @@ export class LocationsService {
 
   /** Requests one location, or all locations if no id is given. */
   getLocation(id?: number): Observable<LocationRecord[]> {
-    const one = id ? `&locationId=${id}` : '';
-    return this.#appServer.getURL(`/locations/getLocations?customerId=${this.#login.user.customerId}${one}`);
+    const parameter = id ? `&locationId=${id}` : '';
+    return this.#appServer.getURL(`/locations/getLocations?customerId=${this.#login.user.customerId}${parameter}`);
   }
 
   saveLocation(location: Partial<LocationRecord>): Observable<unknown> {

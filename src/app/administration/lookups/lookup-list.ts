@@ -38,11 +38,11 @@ export function lookupList<T extends object, Id extends keyof T>(path: string, i
       ]),
     edit: (record: T) =>
       change(appServer.update(`${path}/update/`, record, versionOf(record)), 'edited', () =>
-        list.rows().map((one) => (one[id] === record[id] ? record : one)),
+        list.rows().map((current) => (current[id] === record[id] ? record : current)),
       ),
     remove: (ref: Pick<T, Id>) =>
       change(appServer.update(`${path}/remove/`, ref, undefined), 'removed', () =>
-        list.rows().filter((one) => one[id] !== ref[id]),
+        list.rows().filter((other) => other[id] !== ref[id]),
       ),
   };
 }

@@ -30,8 +30,8 @@ export class LoyaltyService {
   }
 
   editLoyaltyStatus(body: { loyaltyId: number; title: string; active: number }): Observable<string> {
-    const edited = (one: LoyaltyType) =>
-      one.gueststatusid === body.loyaltyId ? { ...one, description: body.title, active: body.active } : one;
+    const edited = (stored: LoyaltyType) =>
+      stored.gueststatusid === body.loyaltyId ? { ...stored, description: body.title, active: body.active } : stored;
     return this.#appServer
       .update('/loyalty/editLoyaltyType/', body, versionOf(body))
       .pipe(map(() => this.#keep(this.loyalty.rows().map(edited), 'Loyalty Type Edited')));

@@ -35,4 +35,4 @@ export const expiry = (expiration: DateTime | null): Pick<EmployeeRecord, 'expir
 });
 
 export const expiredLast = (users: EmployeeRecord[]): EmployeeRecord[] =>
-  [...users].sort((one, other) => one.expired - other.expired);
+  [...users].sort((a, b) => a.expired - b.expired);

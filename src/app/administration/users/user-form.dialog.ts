@@ -135,7 +135,7 @@ export class UserFormComponent {
   }
 
   allow(name: string, isAllowed: boolean): void {
-    const others = this.allowed().filter((one) => one !== name);
+    const others = this.allowed().filter((allowedName) => allowedName !== name);
     this.#give(isAllowed ? [...others, name] : others);
   }
 

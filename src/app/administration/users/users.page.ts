@@ -44,7 +44,7 @@ export class UsersComponent {
   readonly #employees = inject(EmployeeService);
   readonly departments = this.#employees.departments;
   readonly #departmentNames = computed(
-    () => new Map(this.departments.rows().map((one) => [one.refDepartmentid, one.Description])),
+    () => new Map(this.departments.rows().map((department) => [department.refDepartmentid, department.Description])),
   );
 
   readonly nameOf = nameOf;

@@ -32,7 +32,7 @@ class SocketDouble {
   }
 
   off(event: string, listener?: Listener): void {
-    const others = listener && this.#listeners.get(event)?.filter((one) => one !== listener);
+    const others = listener && this.#listeners.get(event)?.filter((other) => other !== listener);
     this.#listeners.set(event, others ?? []);
   }
 
@@ -380,7 +380,7 @@ describe('AppServerService', () => {
     const got = vi.fn();
     server.post('/x/1', {}).subscribe(got);
     server.post('/x/2', {}).subscribe(got);
-    for (const request of http.match(() => true).filter((one) => one.request.url.includes('/x'))) {
+    for (const request of http.match(() => true).filter((open) => open.request.url.includes('/x'))) {
       request.flush('Authorization rejected', { status: 401, statusText: 'x' });
     }
     await vi.waitFor(() => expect(login.user).toEqual({}));

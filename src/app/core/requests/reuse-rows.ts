@@ -13,13 +13,13 @@ export function reuseRows<T>(before: T[], now: T[]): T[] {
   return rows.length === before.length && rows.every((row, place) => row === before[place]) ? before : rows;
 }
 
-function isAlike(one: unknown, other: unknown): boolean {
-  if (one === other) return true;
-  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
-  const members = Object.keys(one) as (keyof typeof one)[];
+function isAlike(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const members = Object.keys(a) as (keyof typeof a)[];
   return (
-    Array.isArray(one) === Array.isArray(other) &&
-    members.length === Object.keys(other).length &&
-    members.every((member) => isAlike(one[member], other[member]))
+    Array.isArray(a) === Array.isArray(b) &&
+    members.length === Object.keys(b).length &&
+    members.every((member) => isAlike(a[member], b[member]))
   );
 }

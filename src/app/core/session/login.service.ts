@@ -46,7 +46,7 @@ export class LoginService {
   /**
    * Each navigation reads the user from the device again. The comparison prevents signals from firing if nothing has changed.
    */
-  readonly #user = signal(nobody, { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) });
+  readonly #user = signal(nobody, { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) });
 
   /** Emits after a sign-in. Existing services then load the new user's data. */
   readonly sessionStarted = new Subject<void>();

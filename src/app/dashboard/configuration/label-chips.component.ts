@@ -70,7 +70,7 @@ export class LabelChipsComponent extends OptionEditor {
   }
 
   protected removeOption(option: OptionValue): void {
-    this.#take(this.options().filter((one) => one !== option));
+    this.#take(this.options().filter((value) => value !== option));
   }
 
   #take(options: OptionValue[]): void {

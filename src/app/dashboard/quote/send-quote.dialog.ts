@@ -24,8 +24,7 @@ import { LeadDetailsComponent } from './lead-details.component';
 import { newOption, orderedOption } from './option-requests';
 import { QuoteOptionComponent } from './quote-option.component';
 
-const inOrder = (deals: readonly Deal[]): Deal[] =>
-  deals.toSorted((one, other) => Number(one.dealIndex) - Number(other.dealIndex));
+const inOrder = (deals: readonly Deal[]): Deal[] => deals.toSorted((a, b) => Number(a.dealIndex) - Number(b.dealIndex));
 
 /** Creates options for a lead from the selected units, and sends the lead a message about them. */
 @Component({

@@ -70,7 +70,9 @@ export class ChildRecordsComponent implements OnInit {
 
   readonly stayId = input.required<number>();
 
-  protected readonly info = new LoadedList(() => this.#dashboard.getChildList(this.stayId()).pipe(map((one) => [one])));
+  protected readonly info = new LoadedList(() =>
+    this.#dashboard.getChildList(this.stayId()).pipe(map((info) => [info])),
+  );
   protected readonly setChildren = computed(() => this.info.rows()[0]?.children ?? []);
   protected readonly childList = computed(() => this.info.rows()[0]?.search ?? []);
   protected readonly selectedChildId = required<number[]>();

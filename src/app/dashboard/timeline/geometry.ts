@@ -69,7 +69,7 @@ export function sectionsOf(item: DashboardItem, colors: ConfigurationLookup = {}
   const dates = (['billTo', 'blockedFrom', 'blockedUntil'] as const)
     .map((prop) => ({ prop, at: midnightOf(item[prop]) + minuteOfDay[prop], color: String(colors[prop] ?? '#000000') }))
     .filter(({ at }) => at < own.from || at > own.to)
-    .sort((one, other) => one.at - other.at);
+    .sort((a, b) => a.at - b.at);
   const [before, after] = [dates.filter(({ at }) => at < own.from), dates.filter(({ at }) => at > own.to)];
   return [
     ...before.map(({ prop, color, at }, index) => ({ prop, color, from: at, to: before[index + 1]?.at ?? own.from })),

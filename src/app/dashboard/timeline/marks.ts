@@ -28,7 +28,7 @@ export function marksOf(item: DashboardItem, axis: Axis, shown: ConfigurationLoo
     marks.push({ kind: 'task', minute: minuteOf(task.time), text: task.text, task });
   return marks
     .filter(({ minute }) => minute >= axis.start && minute < axis.start + axis.minutes)
-    .sort((one, other) => one.minute - other.minute);
+    .sort((a, b) => a.minute - b.minute);
 }
 
 const markWidth = scaled(21);

@@ -53,7 +53,7 @@ function barsOf({ items }: DashboardRow, { start, minutes }: Axis): Bar[] {
     const span = item.display === 'range' && item.type !== 'room' ? spanOf(sectionsOf(item)) : undefined;
     if (span && span.to > start && span.from < start + minutes) bars.push({ item, from: span.from, to: span.to });
   }
-  return bars.sort((one, other) => rank(one) - rank(other) || one.from - other.from);
+  return bars.sort((a, b) => rank(a) - rank(b) || a.from - b.from);
 }
 
 /** Distributes the bars over lines. Bars that overlap in time get different lines. */
@@ -73,7 +73,7 @@ export function layOut(row: DashboardRow, { axis, shown, condensed, narrow }: Lo
   const strips = row.items.filter((item) => item.type === 'room' && hasMarks(item));
   if (condensed && !isOpen) {
     // Stays are drawn last, so that they cover the other bars.
-    const inOneLine = [...bars.toSorted((one, other) => rank(other) - rank(one)).map(({ item }) => item), ...strips];
+    const inOneLine = [...bars.toSorted((a, b) => rank(b) - rank(a)).map(({ item }) => item), ...strips];
     return {
       row,
       height: heights.foldedUnit,

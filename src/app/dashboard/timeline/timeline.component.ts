@@ -227,6 +227,6 @@ const controlsIn = (row: Element | null | undefined) => [
 ];
 
 function nearest(row: Element | null | undefined, left: number): HTMLElement | undefined {
-  const apart = (one: Element) => Math.abs(leftOf(one) - left);
-  return controlsIn(row).sort((one, other) => apart(one) - apart(other))[0];
+  const apart = (element: Element) => Math.abs(leftOf(element) - left);
+  return controlsIn(row).sort((a, b) => apart(a) - apart(b))[0];
 }

@@ -44,7 +44,7 @@ test.each<[Partial<DashboardItem>, string]>([
 ])('an item with the dates %j has sections without gaps', (dates, expected) => {
   const sections = sectionsOf(stay('05T15:00', '08T11:00', dates));
   expect(sections.map(({ prop }) => prop).join(' ')).toBe(expected);
-  expect(sections.slice(1).map((one) => one.from)).toEqual(sections.slice(0, -1).map((one) => one.to));
+  expect(sections.slice(1).map((section) => section.from)).toEqual(sections.slice(0, -1).map((section) => section.to));
 });
 
 test("consecutive stays share a line, overlapping stays don't", () => {
@@ -73,7 +73,7 @@ test('the calendar shows weeks instead of days if the period is longer than 45 d
 
 test('text has enough contrast on every background color', () => {
   const levels = ['00', '33', '55', '77', '99', 'cc', 'ff'];
-  const contrast = (one: number, other: number) => (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
+  const contrast = (a: number, b: number) => (Math.max(a, b) + 0.05) / (Math.min(a, b) + 0.05);
   for (const color of levels.flatMap((r) => levels.flatMap((g) => levels.map((b) => `#${r}${g}${b}`)))) {
     expect(contrast(luminance(barColors(color).ink), luminance(color, 0xa0 / 255)), color).toBeGreaterThanOrEqual(4.5);
     expect(contrast(luminance(solidColors(color).ink), luminance(color)), color).toBeGreaterThanOrEqual(4.5);

@@ -7,16 +7,16 @@ import { contains, ListView } from '../../shared/lists/list-view';
 import type { CustomerDocument } from '../document.model';
 import { DocumentsService } from '../documents.service';
 
-type Order = (one: CustomerDocument, other: CustomerDocument) => number;
+type Order = (a: CustomerDocument, b: CustomerDocument) => number;
 
 const names = new Intl.Collator(undefined, { ignorePunctuation: true });
-const byName: Order = (one, other) => names.compare(one.documentName, other.documentName);
-const byDate: Order = (one, other) => Date.parse(one.modifiedDated ?? '0') - Date.parse(other.modifiedDated ?? '0');
+const byName: Order = (a, b) => names.compare(a.documentName, b.documentName);
+const byDate: Order = (a, b) => Date.parse(a.modifiedDated ?? '0') - Date.parse(b.modifiedDated ?? '0');
 const sorts: [value: string, caption: string, order: Order][] = [
   ['LastModifiedASC', 'Last Modified (ascending)', byDate],
-  ['LastModifiedDESC', 'Last Modified (descending)', (one, other) => byDate(other, one)],
+  ['LastModifiedDESC', 'Last Modified (descending)', (a, b) => byDate(b, a)],
   ['AlphabeticallyAZ', 'Alphabetically (a --> z)', byName],
-  ['AlphabeticallyZA', 'Alphabetically (z --> a)', (one, other) => byName(other, one)],
+  ['AlphabeticallyZA', 'Alphabetically (z --> a)', (a, b) => byName(b, a)],
 ];
 const statuses: [value: string, caption: string, docStatus: boolean | null][] = [
   ['all', 'All', null],

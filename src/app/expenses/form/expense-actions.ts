@@ -9,9 +9,9 @@ import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 
 const changed = 'A colleague has changed this expense since you opened it. Please check it again.';
-const looksLike = (one: ExpenseJournal, other: ExpenseJournal): boolean =>
+const looksLike = (a: ExpenseJournal, b: ExpenseJournal): boolean =>
   (['journalId', 'entryStatusId', 'vendorId', 'totalAmt'] as const).every(
-    (name) => asText(one[name]) === asText(other[name]),
+    (name) => asText(a[name]) === asText(b[name]),
   );
 
 /** Actions for an expense that the list and both forms share. Each shows its own notice. */
@@ -41,7 +41,7 @@ export function injectExpenseActions() {
     reload: () => unknown,
   ) =>
     onNewest(service.getNewest(seen), (newest): Observable<unknown> => {
-      if (seen.every((journal) => newest.some((one) => looksLike(one, journal)))) return send(newest);
+      if (seen.every((journal) => newest.some((candidate) => looksLike(candidate, journal)))) return send(newest);
       reload();
       return throwError(() => changed);
     });

@@ -68,7 +68,7 @@ export class AttachmentManagerComponent {
   });
   readonly fileLabelList = toSignal(
     this.#labels.customerLabelsSub.pipe(
-      map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.document)),
+      map((all) => all.filter((label) => label.tagValueTypeId === LabelValueType.document)),
     ),
     { initialValue: [] },
   );
@@ -76,8 +76,10 @@ export class AttachmentManagerComponent {
   readonly tagId = optional<number>();
   readonly #documentId = toSignal(this.documentId.valueChanges);
   readonly #tagId = toSignal(this.tagId.valueChanges);
-  readonly documentObj = computed(() => this.documents().find((one) => one.customerDocumentId === this.#documentId()));
-  readonly fileLabel = computed(() => this.fileLabelList().find((one) => one.tagId === this.#tagId()));
+  readonly documentObj = computed(() =>
+    this.documents().find((document) => document.customerDocumentId === this.#documentId()),
+  );
+  readonly fileLabel = computed(() => this.fileLabelList().find((label) => label.tagId === this.#tagId()));
   /**
    * The documents that were filled in here, by their `messageAttachmentId`, with the request to fill them in again and their
    * last content. They are used to find outdated data.
@@ -140,7 +142,7 @@ export class AttachmentManagerComponent {
   }
 
   dropUpload(file: File): void {
-    this.uploads.update((uploads) => uploads.filter((one) => one.file !== file));
+    this.uploads.update((uploads) => uploads.filter((upload) => upload.file !== file));
   }
 
   async attachDocument(): Promise<void> {
@@ -169,7 +171,7 @@ export class AttachmentManagerComponent {
       : label && { tagId: label.tagId, fileName: label.tagName };
     if (!named) return false;
     const key = document ? 'documentId' : 'tagId';
-    const listed = this.list().find((one) => one[key] === named[key]);
+    const listed = this.list().find((attachment) => attachment[key] === named[key]);
     if (listed?.action === 'remove') this.undoRemoveAttachment(listed);
     if (listed) return true;
     if (!record) return this.#append(named);
@@ -200,7 +202,7 @@ export class AttachmentManagerComponent {
   }
 
   #replace(entry: MessageAttachment, changed: MessageAttachment): void {
-    this.#tell(this.list().map((one) => (one === entry ? changed : one)));
+    this.#tell(this.list().map((attachment) => (attachment === entry ? changed : attachment)));
   }
 
   #tell(list: MessageAttachment[]): void {

@@ -121,7 +121,7 @@ export class GuestMessagePreviewComponent {
   readonly #changes = toSignal(this.form.valueChanges);
   readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
   readonly lines = computed((): string[][] => [
-    ...this.values().setRecipients.map((one) => previewLines(one, this.data, this.#translate.guestWord)),
+    ...this.values().setRecipients.map((recipient) => previewLines(recipient, this.data, this.#translate.guestWord)),
     ...this.values().recipients.map(additionalLines),
   ]);
   readonly reminds = computed(() => this.mayRemind() && this.values().reminder);
@@ -201,9 +201,9 @@ export class GuestMessagePreviewComponent {
       field.setValue(text);
       return isSent ? { name, caption, ...rest } : [];
     });
-    const news = new Set(sent.flatMap((one) => one.news));
+    const news = new Set(sent.flatMap((refill) => refill.news));
     if (!news.size) return '';
-    const outdated = sent.filter((one) => one.isOutdated);
+    const outdated = sent.filter((refill) => refill.isOutdated);
     this.newest.set(Object.fromEntries(outdated.map(({ name }) => [name, now[name]])));
     const captions = outdated.map(({ caption }) => `"${caption}"`).join(' and ');
     const compare = captions && ` Compare your text in ${captions} with the new text below it.`;

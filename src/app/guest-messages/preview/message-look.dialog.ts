@@ -66,5 +66,7 @@ export class MessageLookComponent {
   readonly data = this.dialog.data;
 
   readonly noText = '(no text)';
-  readonly lines = (this.data.setRecipients ?? []).map((one) => previewLines(one, this.data, this.#guestWord));
+  readonly lines = (this.data.setRecipients ?? []).map((recipient) =>
+    previewLines(recipient, this.data, this.#guestWord),
+  );
 }

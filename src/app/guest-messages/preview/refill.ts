@@ -60,7 +60,7 @@ function withFacts(typed: string, facts: NewFact[], now: string, format: Format)
   const newest = plain(now, format);
   let [text, isOutdated] = [typed, false];
   // The same change between the same words can occur several times. One replacement handles all of them.
-  for (const fact of new Map(facts.map((one) => [JSON.stringify(one), one])).values()) {
+  for (const fact of new Map(facts.map((current) => [JSON.stringify(current), current])).values()) {
     const place = placeOf(fact, text, format);
     // Words that are separated by HTML tags can't be replaced.
     if (place && new RegExp(run(fact.now)).test(newest)) text = text.replace(place, () => fact.now.join(' '));
@@ -87,7 +87,9 @@ function placeOf({ old, before, after }: NewFact, text: string, format: Format):
   const place = between(before, after);
   if (count(place)) return place;
   return (
-    [before && between(before), after && between(undefined, after)].find((one) => one && count(one) === 1) || undefined
+    [before && between(before), after && between(undefined, after)].find(
+      (candidate) => candidate && count(candidate) === 1,
+    ) || undefined
   );
 }
 

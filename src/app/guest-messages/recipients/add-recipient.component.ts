@@ -53,7 +53,7 @@ export class AddRecipientComponent {
   });
   readonly contactLabels = toSignal(
     this.#labels.customerLabelsSub.pipe(
-      map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.contact)),
+      map((all) => all.filter((other) => other.tagValueTypeId === LabelValueType.contact)),
     ),
   );
 

@@ -11,19 +11,20 @@ function withType(text: string, { messagerecipienttypeId }: AdditionalRecipient)
 const present = (...lines: unknown[]) =>
   lines.filter((line): line is string => typeof line === 'string' && line !== '');
 
-export function additionalLines(one: AdditionalRecipient): string[] {
-  const lines = present(one.username && withType(one.username, one), one.mobile);
+export function additionalLines(recipient: AdditionalRecipient): string[] {
+  const lines = present(recipient.username && withType(recipient.username, recipient), recipient.mobile);
   return lines.length ? lines : ['Recipient without an address'];
 }
 
-export function previewLines(one: PreviewRecipient, preview: MessagePreview, guestWord: string): string[] {
-  const phone = one.recipientisguestphone2 ? '[2nd #]' : one.recipientisguestphone3 ? '[3rd #]' : '';
+export function previewLines(recipient: PreviewRecipient, preview: MessagePreview, guestWord: string): string[] {
+  const phone = recipient.recipientisguestphone2 ? '[2nd #]' : recipient.recipientisguestphone3 ? '[3rd #]' : '';
   const lines = present(
-    one.recipientIsGuest && withType(present(guestWord, phone, one.name && `(${one.name})`).join(' '), one),
-    one.recipientispayee && withType(one.email || one.name || 'Payee', one),
-    preview.sendEmailMessage && one.username && withType(one.username, one),
-    (preview.sendTextMessage || preview.sendFaxMessage) && one.mobile,
+    recipient.recipientIsGuest &&
+      withType(present(guestWord, phone, recipient.name && `(${recipient.name})`).join(' '), recipient),
+    recipient.recipientispayee && withType(recipient.email || recipient.name || 'Payee', recipient),
+    preview.sendEmailMessage && recipient.username && withType(recipient.username, recipient),
+    (preview.sendTextMessage || preview.sendFaxMessage) && recipient.mobile,
   );
   // A recipient whom the message can't reach by any of its channels is listed too.
-  return lines.length ? lines : additionalLines(one);
+  return lines.length ? lines : additionalLines(recipient);
 }

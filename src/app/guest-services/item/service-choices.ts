@@ -25,5 +25,5 @@ export function messageSelect(
 
 export const getDepartmentDropdown = (departments: readonly ServiceDepartment[]): ServiceChoice[] => [
   { value: 0, title: 'Unassigned' },
-  ...departments.map((one) => ({ value: one.refDepartmentid, title: one.Description })),
+  ...departments.map((department) => ({ value: department.refDepartmentid, title: department.Description })),
 ];

@@ -138,7 +138,9 @@ export function eventOf(
 ): number | null {
   if (!values.serviceScheduledMessage) return null;
   if (stored?.customerEventId && stored.chosenMessageId === values.customerMessageId) return stored.customerEventId;
-  return messages.find((one) => Number(one.CustomerMessageId) === values.customerMessageId)?.customerEventId ?? null;
+  return (
+    messages.find((message) => Number(message.CustomerMessageId) === values.customerMessageId)?.customerEventId ?? null
+  );
 }
 
 const commonFields = (values: SentValues, eventId: number | null) => ({

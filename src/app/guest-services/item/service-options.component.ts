@@ -154,7 +154,7 @@ export class ServiceOptionsComponent implements OnInit {
 
   protected async deleteServiceOption(line: ServiceItemOption): Promise<void> {
     const { serviceItemOptionId } = line;
-    if (!serviceItemOptionId) return this.pending.update((lines) => lines.filter((one) => one !== line));
+    if (!serviceItemOptionId) return this.pending.update((lines) => lines.filter((option) => option !== line));
     if (!(await this.#dialogs.confirm({ message: `Delete the option "${line.name}"?` }))) return;
     if (serviceItemOptionId === this.edited()?.serviceItemOptionId) this.cancelServiceOption();
     this.#change(this.#service.removeServiceItemOptions({ serviceItemOptionId }));

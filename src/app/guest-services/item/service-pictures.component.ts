@@ -24,9 +24,9 @@ import type { ServiceItemForm } from './service-item-form';
       <app-picture-field autoUpload plain removable label="Add Icon" [control]="field.iconCustom" />
     } @else {
       <mat-radio-group aria-label="Predefined icon" [formControl]="field.iconSelect">
-        @for (one of predefined; track one.fileName) {
-          <mat-radio-button [value]="one.fileName"
-            ><img [alt]="one.title" [src]="fileStore + one.fileName"
+        @for (picture of predefined; track picture.fileName) {
+          <mat-radio-button [value]="picture.fileName"
+            ><img [alt]="picture.title" [src]="fileStore + picture.fileName"
           /></mat-radio-button>
         }
       </mat-radio-group>

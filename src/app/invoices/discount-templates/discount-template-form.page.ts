@@ -113,7 +113,11 @@ export class DiscountTemplateFormComponent {
 
   #save(stored: DiscountTemplate | undefined): Observable<string | false> {
     const values = this.form.getRawValue();
-    const range = values.range.map((one) => ({ ...one, percentage: one.percentage ?? 0, flatfee: one.flatfee ?? 0 }));
+    const range = values.range.map((range) => ({
+      ...range,
+      percentage: range.percentage ?? 0,
+      flatfee: range.flatfee ?? 0,
+    }));
     if (!range[0] || range[0].startday === null || range[0].endday === null) {
       void this.#notices.show('Add atleast one discount range', 'OK', 1000);
       return of(false);

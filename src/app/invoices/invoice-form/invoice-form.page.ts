@@ -144,8 +144,9 @@ export class InvoiceFormComponent {
       this.#messages.list
         .rows()
         .filter(
-          (one) =>
-            Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(one.messageStatus) === 1,
+          (message) =>
+            Number(message.refCustomerMessageTypeId) === CustomerMessageType.invoice &&
+            Number(message.messageStatus) === 1,
         ),
     ),
   );

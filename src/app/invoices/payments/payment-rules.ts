@@ -43,7 +43,7 @@ export function gatewayFlags(invoice: Invoice, method: number | null, boxes: Gat
 
 /** The payment that the next refund gives back, and how much of it is left. */
 export const refundable = ({ payments }: Invoice) =>
-  nextToRefund((payments ?? []).toSorted((one, other) => one.invoicepaymentId - other.invoicepaymentId));
+  nextToRefund((payments ?? []).toSorted((a, b) => a.invoicepaymentId - b.invoicepaymentId));
 
 export function offersRefund({ invoicestatusId, wn_status, wn_uniqueREF }: Invoice, gateway: number): boolean {
   const isSettled = gateway !== PaymentGateway.worldNet || wn_status === 'COMPLETE' || wn_uniqueREF === 'N/A';

@@ -78,10 +78,10 @@ type Taxed = Priced & Pick<InvoiceItem, 'taxable' | 'assignedguestinstanceId' | 
  * change of its stay is taxed anew.
  */
 export function keepsTaxes(stored: Taxed, item: Taxed): boolean {
-  const basis = ({ startdate, enddate, invoiceenddate, ...one }: Taxed) =>
+  const basis = ({ startdate, enddate, invoiceenddate, ...rest }: Taxed) =>
     JSON.stringify([
-      [one.price, one.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
-      [Boolean(one.taxable), one.taxratetypeIds?.toSorted(), one.assignedguestinstanceId || null],
+      [rest.price, rest.pricetypeId, ...[startdate, enddate, invoiceenddate].map((day) => day?.slice(0, 10))],
+      [Boolean(rest.taxable), rest.taxratetypeIds?.toSorted(), rest.assignedguestinstanceId || null],
     ]);
   return basis(stored) === basis(item) && (!stored.outdatedBy || Boolean(stored.staysAsItIs));
 }
@@ -114,7 +114,7 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
   if (!rates.some(({ adjusted }) => adjusted)) return [item];
   const start = dayNumber(item.startdate!);
   const ending = rates.filter((rate) => freeFrom(rate) > start && freeFrom(rate) < start + billedDays(item));
-  const cuts = [...new Set(ending.map(freeFrom))].sort((one, other) => one - other);
+  const cuts = [...new Set(ending.map(freeFrom))].sort((a, b) => a - b);
   if (!cuts.length) return [item];
 
   const periods = [start, ...cuts].map((first, index) => ({

@@ -55,7 +55,7 @@ export class InvoiceItemScheduleListComponent {
   }
 
   protected frequency({ invoiceitemschedulefrequencyId: id }: InvoiceItemSchedule): string | undefined {
-    return this.#frequencies.rows().find((one) => one.invoiceitemschedulefrequencyId === id)
+    return this.#frequencies.rows().find((frequency) => frequency.invoiceitemschedulefrequencyId === id)
       ?.invoiceitemschedulefrequencyname;
   }
 

@@ -74,7 +74,7 @@ export class InvoiceItemTemplateListComponent {
     const type = this.#service
       .choices('priceTypes')
       .rows()
-      .find((one) => one.pricetypeId === pricetypeId);
+      .find((choice) => choice.pricetypeId === pricetypeId);
     return [!price && pricelabelId ? 'From a label' : shownMoney(price), type?.pricetypename]
       .filter(Boolean)
       .join(' · ');

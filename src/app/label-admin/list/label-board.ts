@@ -58,13 +58,17 @@ export class LabelBoard {
   }
 
   moveToTop(card: LabelCard, row: Label): void {
-    if (card.labels[0] !== row) this.move(card, { row, shown: [row, ...card.labels.filter((one) => one !== row)] });
+    if (card.labels[0] !== row) this.move(card, { row, shown: [row, ...card.labels.filter((label) => label !== row)] });
   }
 
   /** Moves a label to the end of another group. If the group is empty, it gets a card. */
   moveToGroup({ tagGroupId, tagGroupName }: LabelGroup | LabelCard, row: Label): void {
-    const card = this.cards().find((one) => one.tagGroupId === tagGroupId) ?? { tagGroupId, tagGroupName, labels: [] };
-    this.move(card, { row, shown: [...card.labels.filter((one) => one !== row), row] });
+    const card = this.cards().find((card) => card.tagGroupId === tagGroupId) ?? {
+      tagGroupId,
+      tagGroupName,
+      labels: [],
+    };
+    this.move(card, { row, shown: [...card.labels.filter((label) => label !== row), row] });
   }
 
   orderGroup(from: number, to: number): void {

@@ -38,7 +38,7 @@ export class LabelsCustomReorderComponent {
 
   readonly modules = computed(() => this.service.meta.modules ?? []);
   readonly chosenModules = computed(
-    () => this.board.list.filter.modules() ?? this.modules().map((one) => one.moduleId),
+    () => this.board.list.filter.modules() ?? this.modules().map((type) => type.moduleId),
   );
 
   /** Filters by type of record. If all types are chosen, labels without a type are shown too. */

@@ -35,6 +35,6 @@ const question = {
 
 /** Replaces an entry by its saved version, or adds it at the end. */
 export const withSaved = <T>(list: readonly T[], saved: T, id: keyof T): T[] =>
-  list.some((one) => one[id] === saved[id])
-    ? list.map((one) => (one[id] === saved[id] ? saved : one))
+  list.some((candidate) => candidate[id] === saved[id])
+    ? list.map((current) => (current[id] === saved[id] ? saved : current))
     : [...list, saved];

@@ -38,7 +38,7 @@ function valueRow(value: Partial<LabelListValue> = {}) {
 }
 
 const inOrder = (values: readonly LabelListValue[]) =>
-  values.toSorted((one, other) => (one.valueOrder ?? 0) - (other.valueOrder ?? 0));
+  values.toSorted((a, b) => (a.valueOrder ?? 0) - (b.valueOrder ?? 0));
 
 const newRow = (name: string) =>
   valueRow({ valuename: name.trim(), active: true, identifier: null, additionalInfo: null });

@@ -20,7 +20,7 @@ import { EntryComponent } from './entry.component';
 /** Sorts the groups by the first name in each, and the labels of a group by their order and then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>
   groupLabels([...labels].sort(byText(({ tagName }) => tagName))).flatMap((card) =>
-    card.labels.sort((one, other) => Number(one.order) - Number(other.order) || 0),
+    card.labels.sort((a, b) => Number(a.order) - Number(b.order) || 0),
   );
 
 /** The additional-info labels of a list of buildings. They are the fields that each building has. */

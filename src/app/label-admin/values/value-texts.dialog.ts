@@ -37,11 +37,13 @@ export class ValueTextsDialogComponent {
   readonly dialog = injectDialog<{ value: Opened['value']; fields: AdditionalInfoField[] }>();
   protected readonly nameOf = nameOf;
 
-  readonly form = new FormRecord(Object.fromEntries(this.dialog.data.fields.map((one) => [nameOf(one), optional()])));
+  readonly form = new FormRecord(
+    Object.fromEntries(this.dialog.data.fields.map((field) => [nameOf(field), optional()])),
+  );
   readonly editor = new Editor({
     form: this.form,
     load: () => this.#load(),
-    values: ({ answers }: Opened) => Object.fromEntries(answers.map((one) => [nameOf(one), one.infovalue])),
+    values: ({ answers }: Opened) => Object.fromEntries(answers.map((answer) => [nameOf(answer), answer.infovalue])),
     save: (texts, stored) => this.submitValue(texts, stored!),
     saved: () => this.dialog.close(),
   });
@@ -60,7 +62,8 @@ export class ValueTextsDialogComponent {
   submitValue(texts: Record<string, string | null>, { value, answers }: Opened) {
     const additionalInfo = this.dialog.data.fields.map((field) => ({
       ...field,
-      lnkadditionalinfotagvalueId: answers.find((one) => nameOf(one) === nameOf(field))?.lnkadditionalinfotagvalueId,
+      lnkadditionalinfotagvalueId: answers.find((answer) => nameOf(answer) === nameOf(field))
+        ?.lnkadditionalinfotagvalueId,
       infovalue: texts[nameOf(field)] ?? '',
     }));
     return this.#service.submitEditValue({ ...value, addInfo: answers, additionalInfo });

@@ -56,7 +56,10 @@ export class FieldVisibilityFormComponent {
     ),
   );
   readonly standardFields = computed(() =>
-    this.service.fields.standardField?.map((one) => ({ value: one.standardFieldId, text: standardFieldCaption(one) })),
+    this.service.fields.standardField?.map((field) => ({
+      value: field.standardFieldId,
+      text: standardFieldCaption(field),
+    })),
   );
 
   constructor() {
@@ -76,7 +79,7 @@ export class FieldVisibilityFormComponent {
       tagId: rule.tagId.filter((id) => this.labels()?.some(({ tagId }) => tagId === id) ?? true),
       guestinstancetypeId: isStay ? rule.guestinstancetypeId : [],
       instancetypeId: isStay ? rule.instancetypeId : [],
-      statusflagId: rule.statusflagId.filter((id) => statuses?.some((one) => one.id === id) ?? true),
+      statusflagId: rule.statusflagId.filter((id) => statuses?.some((choice) => choice.id === id) ?? true),
     };
   }
 }

@@ -54,8 +54,8 @@ export class FieldVisibilityService {
 
   /** Whether the record shows the field. The first rule that contains the field decides. A field without a rule is shown. */
   dfv({ tagId, standardFieldId }: { tagId?: number; standardFieldId?: number }, record: RuledRecord): boolean {
-    const rule = this.#rules().find((one) =>
-      tagId ? allows(one.tagId, tagId, false) : allows(one.standardfieldId, standardFieldId, false),
+    const rule = this.#rules().find((rule) =>
+      tagId ? allows(rule.tagId, tagId, false) : allows(rule.standardfieldId, standardFieldId, false),
     );
     return !rule || shownOnRecord(rule, record);
   }

@@ -8,7 +8,7 @@ const kept = (list: MessageAttachment[]) => list.filter(({ action }) => action !
 
 const texts = (list: MessageAttachment[] = []): Texts => ({
   attachments: kept(list)
-    .map((one) => [one.messageAttachmentId, one.documentId, one.tagId].join())
+    .map((attachment) => [attachment.messageAttachmentId, attachment.documentId, attachment.tagId].join())
     .join(' '),
 });
 

@@ -125,7 +125,7 @@ export class MessageFormComponent {
     const [slot, id] = [this.values().workflowId, this.editor.stored()?.customerMessageId];
     const other = this.#service.workFlowList
       .rows()
-      .find((one) => one.workflowId === slot && one.customerMessageId !== id);
+      .find((entry) => entry.workflowId === slot && entry.customerMessageId !== id);
     return other ? `The message "${other.Description}" has the same mark` : '';
   });
 

@@ -52,7 +52,7 @@ export class MessageScheduleComponent {
     return scheduleWords(values, {
       startDay: dayNamed(values.startAnchor),
       endDay: dayNamed(values.endAnchor),
-      interval: this.service.messageInterval.rows().find((one) => one.refIntervalId === values.refIntervalId)
+      interval: this.service.messageInterval.rows().find((interval) => interval.refIntervalId === values.refIntervalId)
         ?.Description,
     });
   });

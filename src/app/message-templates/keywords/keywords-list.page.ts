@@ -55,7 +55,7 @@ export class KeywordsListComponent {
   });
   protected readonly messages = this.#messageService.allMessages;
   protected readonly messageNames = computed(
-    () => new Map(this.messages.rows().map((one) => [one.CustomerMessageId, one.Description])),
+    () => new Map(this.messages.rows().map((message) => [message.CustomerMessageId, message.Description])),
   );
 
   constructor() {

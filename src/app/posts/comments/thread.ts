@@ -9,9 +9,9 @@ export function withComment(post: PostItem, comment: PostComment): PostItem {
     communicationId === comment.communicationId && message === comment.message;
   const appended = (list: PostComment[] = []) => (list.some(isIt) ? list : [...list, comment]);
   const placed = (list: PostComment[] = [], levelsLeft = 2): PostComment[] =>
-    list.map((one) => {
-      if (one.communicationId === parentId) return { ...one, replies: appended(one.replies) };
-      return levelsLeft > 1 ? { ...one, replies: placed(one.replies, levelsLeft - 1) } : one;
+    list.map((current) => {
+      if (current.communicationId === parentId) return { ...current, replies: appended(current.replies) };
+      return levelsLeft > 1 ? { ...current, replies: placed(current.replies, levelsLeft - 1) } : current;
     });
   return { ...post, comments: parentId ? placed(post.comments) : appended(post.comments) };
 }

@@ -77,7 +77,7 @@ export class PostFormPage {
 
   readonly #values = this.editor.values;
   readonly #otherCustomers = computed(() => this.#values().otherCustomers, {
-    equal: (one, other) => `${one}` === `${other}`,
+    equal: (a, b) => `${a}` === `${b}`,
   });
   readonly #departments = computed(() => this.#values().departments);
   /** Users in the audience of the stored post who are no longer offered. */

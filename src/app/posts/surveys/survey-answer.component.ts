@@ -59,7 +59,7 @@ export class SurveyAnswerComponent {
   protected takeBack = (): void => undefined;
 
   protected tick({ response }: ScaleLevel, isTicked: boolean): void {
-    const others = this.values().ticked.filter((one) => one !== response);
+    const others = this.values().ticked.filter((number) => number !== response);
     this.answer().controls.ticked.markAsDirty();
     this.answer().controls.ticked.setValue(isTicked ? [...others, response] : others);
     this.committed.emit();

@@ -56,7 +56,9 @@ export class SurveyService {
   // Forms load the newest version, because the lists may be as old as the session.
 
   findQuestion(id: number): Observable<CustomerQuestion | undefined> {
-    return this.#newestInfo().pipe(map(({ questions }) => questions?.find((one) => one.customerquestionId === id)));
+    return this.#newestInfo().pipe(
+      map(({ questions }) => questions?.find((question) => question.customerquestionId === id)),
+    );
   }
 
   findScale(id: number): Observable<ResponseScale | undefined> {
@@ -113,7 +115,7 @@ export class SurveyService {
         })),
         tap((edited) =>
           this.#change(({ scaleDetails }) => ({
-            scaleDetails: scaleDetails?.map((one) => (one.scaleId === edited.scaleId ? edited : one)),
+            scaleDetails: scaleDetails?.map((detail) => (detail.scaleId === edited.scaleId ? edited : detail)),
           })),
         ),
       );
@@ -151,8 +153,8 @@ export class SurveyService {
 
   editGroup(group: SurveyQuestionGroup): Observable<unknown> {
     const groups = this.surveyQuestionGroups;
-    const renamed = (one: SurveyQuestionGroup) =>
-      one.surveyQuestionGroupId === group.surveyQuestionGroupId ? group : one;
+    const renamed = (stored: SurveyQuestionGroup) =>
+      stored.surveyQuestionGroupId === group.surveyQuestionGroupId ? group : stored;
     return this.#appServer
       .update('/surveys/editGroup/', group, versionOf(group))
       .pipe(tap(() => groups.set(groups.rows().map(renamed))));

@@ -5,6 +5,6 @@ import { type BuildingRoom, leaseFields } from '../../labels/label.model';
 export function leaseDates({ tagValues }: Pick<BuildingRoom, 'tagValues'>): { start?: string; end?: string } {
   const values = parsedList<{ refsystemfieldId: number; valuedate?: string }>(tagValues);
   const dayOf = (field: number) =>
-    values.find((one) => Number(one.refsystemfieldId) === field)?.valuedate?.slice(0, 10);
+    values.find((value) => Number(value.refsystemfieldId) === field)?.valuedate?.slice(0, 10);
   return { start: dayOf(leaseFields.start), end: dayOf(leaseFields.end) };
 }

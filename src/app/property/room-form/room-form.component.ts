@@ -134,7 +134,7 @@ export class RoomFormComponent {
     this.roomId() === null ? `New ${this.word()}` : `${this.word()} ${this.editor.stored()?.room.LocationNumber ?? ''}`,
   );
   protected readonly buildingLabel = computed(() => {
-    const label = this.lists.labelsForCustomer.rows().find((one) => placeOf(one) === 'building');
+    const label = this.lists.labelsForCustomer.rows().find((label) => placeOf(label) === 'building');
     const synced = this.sync.entries().find(({ destinationtagId }) => destinationtagId === label?.tagId);
     return label && { ...label, syncstatus: this.roomId() ? synced?.syncstatus : undefined };
   });
@@ -220,7 +220,9 @@ export class RoomFormComponent {
   }
 
   #leaseEnd({ assignedLabels = [] }: Pick<RoomRecord, 'assignedLabels'>): string | undefined {
-    const ends = this.lists.labelsForCustomer.rows().filter((one) => Number(one.refsystemfieldId) === leaseFields.end);
+    const ends = this.lists.labelsForCustomer
+      .rows()
+      .filter((label) => Number(label.refsystemfieldId) === leaseFields.end);
     return assignedLabels.find(({ tagId }) => ends.some((label) => label.tagId === tagId))?.valuedate?.slice(0, 10);
   }
 

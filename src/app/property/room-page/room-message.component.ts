@@ -23,14 +23,14 @@ import { MarkComponent } from '../../shared/page/mark.component';
         <mat-label>Send Message</mat-label>
         <mat-select [disabled]="!messages().length" [(value)]="message">
           <mat-select-trigger>{{ message()?.Description }}</mat-select-trigger>
-          @for (one of messages(); track one.CustomerMessageId) {
-            <mat-option [value]="one">
-              {{ one.Description }}
-              @if (one.isAutomaticMessage) {
+          @for (offered of messages(); track offered.CustomerMessageId) {
+            <mat-option [value]="offered">
+              {{ offered.Description }}
+              @if (offered.isAutomaticMessage) {
                 <app-mark icon="alarm_on" text="Scheduled" />
               }
-              @if (one.weruleassigned && one.transactionworkflowname) {
-                <app-mark icon="input" [text]="'Workflow Engine: ' + one.transactionworkflowname" />
+              @if (offered.weruleassigned && offered.transactionworkflowname) {
+                <app-mark icon="input" [text]="'Workflow Engine: ' + offered.transactionworkflowname" />
               }
             </mat-option>
           }
@@ -64,7 +64,10 @@ export class RoomMessageComponent {
   protected readonly messages = computed(() =>
     this.list
       .rows()
-      .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.room && Number(one.messageStatus) === 1),
+      .filter(
+        (message) =>
+          message.refCustomerMessageTypeId === CustomerMessageType.room && Number(message.messageStatus) === 1,
+      ),
   );
   protected readonly message = signal<CustomerMessage | undefined>(undefined);
 

@@ -35,11 +35,11 @@ import { RateCodeFormComponent } from './rate-code-form.component';
             </tr>
           </thead>
           <tbody>
-            @for (one of excluded.rows(); track one.rateCodeExclusionId) {
+            @for (exclusion of excluded.rows(); track exclusion.rateCodeExclusionId) {
               <tr>
-                <td>{{ one.rateCode }}</td>
+                <td>{{ exclusion.rateCode }}</td>
                 <td class="row-actions">
-                  <button matButton class="warn" type="button" (click)="remove(one)">Delete</button>
+                  <button matButton class="warn" type="button" (click)="remove(exclusion)">Delete</button>
                 </td>
               </tr>
             }

@@ -86,7 +86,9 @@ export class RoomUpgradeFormComponent implements OnInit {
     this.rooms.lists.loyalties,
     computed(() => [
       { value: allOther as string | number, text: 'All Other' },
-      ...this.rooms.lists.loyalties.rows().map((one) => ({ value: one.gueststatusid, text: one.description })),
+      ...this.rooms.lists.loyalties
+        .rows()
+        .map((loyalty) => ({ value: loyalty.gueststatusid, text: loyalty.description })),
     ]),
   );
   /** The room types that can be offered. Types that the chosen guests are already offered are left out. */

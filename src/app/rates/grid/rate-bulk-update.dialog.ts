@@ -86,7 +86,9 @@ export class RateBulkUpdateDialog {
     this.#templates,
     computed(() => [
       { value: '', text: 'None' },
-      ...this.#templates.rows().map((one) => ({ value: one.discounttemplateId, text: one.discountemplatename })),
+      ...this.#templates
+        .rows()
+        .map((template) => ({ value: template.discounttemplateId, text: template.discountemplatename })),
     ]),
   );
 

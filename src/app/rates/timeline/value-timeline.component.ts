@@ -211,7 +211,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
   #refresh(): void {
     const isPast = ({ enddate }: Rate) => Date.parse(noonOf(enddate) ?? '') <= Date.now();
     const rows = this.#entries().filter((entry) => !this.hidesPast() || !isPast(entry()) || entry === this.open());
-    this.#rows.set(rows.sort((one, other) => (other().startdate ?? '').localeCompare(one().startdate ?? '')));
+    this.#rows.set(rows.sort((a, b) => (b().startdate ?? '').localeCompare(a().startdate ?? '')));
     this.list.unsort();
   }
 

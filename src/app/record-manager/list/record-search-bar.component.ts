@@ -44,7 +44,7 @@ const contactFilterDialog = lazyDialog(() => import('../contact-filter/contact-f
 const recordFilterDialog = lazyDialog(() => import('../filter/record-filter.dialog'));
 const listOptionsDialog = lazyDialog(() => import('./list-options.component'));
 
-const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other);
+const isSame = (a: object, b: object) => JSON.stringify(a) === JSON.stringify(b);
 
 /**
  * What the search bar of a record's page passes to that of the list. The list replaces the page while the user may still be
@@ -99,7 +99,7 @@ export class RecordSearchBarComponent {
   readonly filter = signal<RecordFilter>({});
   readonly filteredBy = computed(() => {
     if (this.records.contacts) return [];
-    const view = this.#views.recordViews.find((one) => one.customerrecordviewId === this.records.activeRecordViewId);
+    const view = this.#views.recordViews.find((view) => view.customerrecordviewId === this.records.activeRecordViewId);
     return narrowingFields({ ...this.filter(), ...(this.searchesAllStatuses() && anyStatus) }, view);
   });
   readonly #contactCriteria = signal('');

@@ -25,7 +25,7 @@ export interface TourStep {
 }
 
 type Styles = Record<string, string>;
-const equal = (one: Styles, other: Styles) => JSON.stringify(one) === JSON.stringify(other);
+const equal = (a: Styles, b: Styles) => JSON.stringify(a) === JSON.stringify(b);
 
 const gap = 12;
 const cardWidth = 300;

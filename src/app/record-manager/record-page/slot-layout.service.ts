@@ -144,8 +144,8 @@ export class SlotLayoutService {
     this.#change((stored) => ({ [place]: { ...stored[place], state: !stored[place].state } }));
   }
 
-  swap(one: SlotName, other: SlotName): void {
-    const [from, to] = [this.#shown()[one].place, this.#shown()[other].place];
+  swap(a: SlotName, b: SlotName): void {
+    const [from, to] = [this.#shown()[a].place, this.#shown()[b].place];
     this.#change((stored) => ({ [from]: stored[to], [to]: stored[from] }));
   }
 

@@ -45,9 +45,9 @@ export class RoomUpgradePopupComponent {
     computed(() => [
       { value: 'NONE', text: 'None' },
       { value: 'ALL', text: 'All' },
-      ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({
-        value: one.loyaltyStatusId,
-        text: one.loyaltyStatusDescription,
+      ...(this.#guests.filterMeta.loyalty ?? []).map((status) => ({
+        value: status.loyaltyStatusId,
+        text: status.loyaltyStatusDescription,
       })),
     ]),
   );

@@ -13,7 +13,7 @@ import { ContactOptionsService } from './contact-options.service';
 
 const newRecordDialog = lazyDialog(() => import('../new-record/new-record.component'));
 
-const same = (one: unknown, other: unknown) => String(one) === String(other);
+const same = (a: unknown, b: unknown) => String(a) === String(b);
 
 /**
  * A picker for one contact, which can also create a new contact. Use it as a form control, or with `selectedGuest` and

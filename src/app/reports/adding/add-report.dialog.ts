@@ -75,7 +75,9 @@ export class AddReportDialog {
 
   onReportChange(): void {
     const { reportId, title, description, sharing } = this.form.controls;
-    const entry = structuredClone(this.#service.customerReports.rows().find((one) => one.reportId === reportId.value)!);
+    const entry = structuredClone(
+      this.#service.customerReports.rows().find((report) => report.reportId === reportId.value)!,
+    );
     this.entry.set(entry);
     this.reportgroupId = this.dialog.data;
     title.setValidators(this.isPivot() ? [Validators.required, notBlank] : []);

@@ -83,7 +83,11 @@ export class ReportItemComponent implements OnInit {
 
   async openSettings(): Promise<void> {
     const { lnkreportuserId, parameters = [], reportgroupId } = this.report();
-    const settings = { title: this.title(), reportgroupId, parameters: parameters.map((one) => ({ ...one })) };
+    const settings = {
+      title: this.title(),
+      reportgroupId,
+      parameters: parameters.map((parameter) => ({ ...parameter })),
+    };
     const isSaved = await this.#dialogs.open(reportSettingsDialog, settings);
     // A title that isn't saved is shown until the next reload. A saved one appears when the server has stored it.
     if (isSaved) this.#service.saveReport({ lnkreportuserId, grid: {}, ...settings });

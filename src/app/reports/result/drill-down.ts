@@ -58,7 +58,12 @@ export class DrillDown {
   }
 
   parentParameters(): ClickThroughParam[] {
-    return this.#report()?.parameters?.map((one) => ({ label: one.placeholder, value: one.selectedvalue })) ?? [];
+    return (
+      this.#report()?.parameters?.map((parameter) => ({
+        label: parameter.placeholder,
+        value: parameter.selectedvalue,
+      })) ?? []
+    );
   }
 
   clickThroughReport(params: ClickThroughParam[], columnName?: string): void {

@@ -24,7 +24,7 @@ function textWidth(): (text: string) => number {
   return (text) => context.measureText(text.replace(/\d/g, '0')).width * 1.08;
 }
 
-const total = (widths: number[]): number => widths.reduce((all, one) => all + one, 0);
+const total = (widths: number[]): number => widths.reduce((all, width) => all + width, 0);
 
 /** The table of a report. It uses virtual scrolling, so it can have any number of rows. */
 @Component({

@@ -34,7 +34,7 @@ export class TableRows {
         label,
         text,
         isFigure: filled.length > 0 && filled.every((cell) => typeof cell === 'number'),
-        longest: texts.reduce((longest, one) => (one.length > longest.length ? one : longest), ''),
+        longest: texts.reduce((longest, cell) => (cell.length > longest.length ? cell : longest), ''),
       };
     });
     const sortValues = Object.fromEntries(labels.map((label) => [label, (row: ReportRow) => sortValue(row[label])]));

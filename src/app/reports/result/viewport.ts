@@ -35,6 +35,6 @@ export function inView(pieces: () => Extent & { count: number; size: number }, s
       const first = Math.max(0, Math.min(Math.floor(offset / size / stride) * stride - spare, count - fitting));
       return Array.from({ length: Math.min(fitting, count - first) }, (_piece, step) => first + step);
     },
-    { equal: (one, other) => one.length === other.length && one[0] === other[0] },
+    { equal: (a, b) => a.length === b.length && a[0] === b[0] },
   );
 }

@@ -83,7 +83,8 @@ export async function createCodeView(
       [lineNumbers(), bracketMatching(), syntaxHighlighting(defaultHighlightStyle), EditorView.lineWrapping, look],
       [hangingLines, marksField, state.of([])],
       EditorView.updateListener.of(({ transactions, state: { doc } }) => {
-        if (transactions.some((one) => one.docChanged && !one.annotation(Transaction.remote))) typed(doc.toString());
+        if (transactions.some((transaction) => transaction.docChanged && !transaction.annotation(Transaction.remote)))
+          typed(doc.toString());
       }),
     ],
   });

@@ -80,7 +80,7 @@ describe('a date field', () => {
   ])('takes %s, typed in 2027, for the year that is meant: %j', (typed, { today = '2027-06-15', ...about }, year) => {
     vi.useFakeTimers({ now: new Date(`${today as string}T12:00:00Z`) });
     (dates as ConsoleDateAdapter).about = () =>
-      Object.fromEntries(Object.entries(about).map(([name, one]) => [name, one === true || pickedDay(one)]));
+      Object.fromEntries(Object.entries(about).map(([name, date]) => [name, date === true || pickedDay(date)]));
     expect(read(typed)!.year).toBe(year);
     vi.useRealTimers();
   });

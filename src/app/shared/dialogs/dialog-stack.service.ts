@@ -93,7 +93,11 @@ export class DialogStack {
   async show(component: Type<unknown>, opening: Opening): Promise<unknown> {
     const { opener, subject } = opening;
     // The user has clicked a second time while the code was loading.
-    if ([...this.#shown].some((one) => one.component === component && one.opener === opener && one.subject === subject))
+    if (
+      [...this.#shown].some(
+        (open) => open.component === component && open.opener === opener && open.subject === subject,
+      )
+    )
       return undefined;
 
     // The providers for form fields are not in the root injector, to keep the first page small.

@@ -78,7 +78,7 @@ export class FileDropComponent {
 
   protected take(files: FileList | null | undefined): void {
     this.isOver.set(false);
-    if (this.multiple()) return Array.from(files ?? []).forEach((one) => this.added.emit(one));
+    if (this.multiple()) return Array.from(files ?? []).forEach((added) => this.added.emit(added));
     const file = files?.[0];
     if (!file) return;
     if (files.length > 1 && this.ifSeveral()) return this.refused.set(this.ifSeveral());

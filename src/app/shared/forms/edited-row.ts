@@ -28,5 +28,5 @@ const storedRow =
     // Untracked, so that a newer copy of the same row doesn't reset the form.
     untracked(() => {
       const given = row();
-      return given && newest().pipe(map((rows) => rows.find((one) => String(one[id]) === String(given[id]))));
+      return given && newest().pipe(map((rows) => rows.find((stored) => String(stored[id]) === String(given[id]))));
     });

@@ -185,7 +185,7 @@ const sortable = <T>(row: T, value: unknown) => ({ row, text: String(value), num
 type Sortable = ReturnType<typeof sortable>;
 
 /** Compares numbers as numbers, even if they are texts. As texts, "-5" would come after "-3". */
-function compare(one: Sortable, other: Sortable): number {
-  const difference = one.number - other.number;
-  return Number.isNaN(difference) ? names.compare(one.text, other.text) : difference;
+function compare(a: Sortable, b: Sortable): number {
+  const difference = a.number - b.number;
+  return Number.isNaN(difference) ? names.compare(a.text, b.text) : difference;
 }

@@ -32,7 +32,7 @@ export function matching<C extends Choice>(all: C[], typed: string): { choices: 
   const part = plain(typed);
   const excess = ({ text }: C) => (found.length > mostShown ? text.length : 0);
   const elsewhere = ({ text }: C) => (plain(text).startsWith(part) ? 0 : 1);
-  if (part) found.sort((one, other) => elsewhere(one) - elsewhere(other) || excess(one) - excess(other));
+  if (part) found.sort((a, b) => elsewhere(a) - elsewhere(b) || excess(a) - excess(b));
   return { choices: found.slice(0, mostShown), more: Math.max(0, found.length - mostShown) };
 }
 

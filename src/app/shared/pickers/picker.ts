@@ -259,7 +259,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     const control = this.#control;
     if (!control || typedInto().has(control) === isTyped) return;
     typedInto.update(
-      (others) => new Set(isTyped ? [...others, control] : [...others].filter((one) => one !== control)),
+      (others) => new Set(isTyped ? [...others, control] : [...others].filter((other) => other !== control)),
     );
   }
 

@@ -74,7 +74,7 @@ export function withChange(groups: TaskGroup[], change: TaskChange): TaskGroup[]
   const known = groups.find((group) => (group.departmentId || 0) === departmentId);
   const to = known ?? { departmentId, groupName: task.Description || 'General', tasks: [] };
   return (known ? groups : [...groups, to])
-    .map((group) => (group === from ? { ...from, tasks: from.tasks.filter((one) => !isIt(one)) } : group))
+    .map((group) => (group === from ? { ...from, tasks: from.tasks.filter((other) => !isIt(other)) } : group))
     .map((group) => (group === to ? { ...to, tasks: [task, ...to.tasks] } : group))
     .filter(({ tasks }) => tasks.length);
 }

@@ -69,7 +69,9 @@ export class TaskBulkUpdateComponent {
     this.#allChecklists,
     computed(() => {
       const tasks = this.#bulk.selectedTasksForBulkUpdate.rows();
-      return this.#allChecklists.rows().filter((one) => tasks.every((task) => isForDepartment(one, task.departmentId)));
+      return this.#allChecklists
+        .rows()
+        .filter((checklist) => tasks.every((task) => isForDepartment(checklist, task.departmentId)));
     }),
   );
   protected readonly availableUsers = withRows(

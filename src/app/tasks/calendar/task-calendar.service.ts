@@ -42,7 +42,7 @@ export class TaskCalendarService {
       const { periodLength, taskOverdueLimit } = this.settings();
       return { startDate: this.#startDate(), periodLength, taskOverdueLimit };
     },
-    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+    { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) },
   );
 
   /** The rows of the calendar. The first one contains the unassigned tasks. */

@@ -46,7 +46,10 @@ test('stored answers are sent again unchanged, also those of nested questions, b
     .flatMap((question) => question.asked())
     .flatMap((question) => question.records());
   expect(
-    records.map((one) => [one.customerquestionId, one.response ?? one.responseText ?? one.additionalText]),
+    records.map((record) => [
+      record.customerquestionId,
+      record.response ?? record.responseText ?? record.additionalText,
+    ]),
   ).toEqual([
     [1, 10],
     [1, 30],

@@ -82,7 +82,7 @@ export class MemberFieldsComponent {
         ({ tagId, moduleId }) => present.includes(`tag ${tagId}`) || moduleId.some((id) => this.modules().includes(id)),
       )
       .map(({ tagId, tagName }) => {
-        const named = this.fullUsers()?.find((one) => one.tagId === tagId && isResponsible(one) === responsible);
+        const named = this.fullUsers()?.find((user) => user.tagId === tagId && isResponsible(user) === responsible);
         return {
           value: `tag ${tagId}`,
           text: tagName + (named?.userId && named.userName ? `(${named.userName})` : ''),

@@ -21,7 +21,9 @@ export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
 
   const departments = computed((): Choice[] => [
     { value: 0, text: 'General' },
-    ...users.taskDepartments.rows().map((one) => ({ value: one.refDepartmentid, text: one.Description })),
+    ...users.taskDepartments
+      .rows()
+      .map((department) => ({ value: department.refDepartmentid, text: department.Description })),
   ]);
   const timeframes = computed((): Choice[] =>
     taskTimeframe.rows().map(({ reftasktimetypeId, tasktimetype }) => ({
@@ -30,13 +32,15 @@ export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
     })),
   );
   const dueAnchors = computed((): Choice[] => [
-    ...taskDueAfter.rows().map((one) => ({ value: one.reftaskdynamicrelationId, text: one.taskdynamicrelation })),
+    ...taskDueAfter
+      .rows()
+      .map((anchor) => ({ value: anchor.reftaskdynamicrelationId, text: anchor.taskdynamicrelation })),
     ...moreAnchors(),
   ]);
   const reminderAnchors = computed((): Choice[] => [
     ...taskReminderBefore
       .rows()
-      .map((one) => ({ value: one.reftaskreminderrelationId, text: one.taskreminderrelation })),
+      .map((anchor) => ({ value: anchor.reftaskreminderrelationId, text: anchor.taskreminderrelation })),
     ...moreAnchors(),
   ]);
   return {

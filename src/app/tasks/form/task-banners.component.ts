@@ -94,7 +94,9 @@ export class TaskBannersComponent {
       case 'bulk-link-room':
         return `${text}each of the chosen ${room}s`;
       case 'bulk-link-guest': {
-        const names = exLink.list.map((one) => one.guestName || personName(one) || `#${one.customerguestinstanceId}`);
+        const names = exLink.list.map(
+          (person) => person.guestName || personName(person) || `#${person.customerguestinstanceId}`,
+        );
         return `${text}the following ${guest}s: ${names.join(', ')}`;
       }
     }

@@ -239,7 +239,7 @@ export class TaskFormComponent implements OnInit {
     if (waiting) return `Add the label "${waiting.tagName}", or clear the field "Label"`;
     const id = this.#chosenTemplate();
     const template =
-      id !== this.values().tasktemplateId && this.templates.rows().find((one) => one.tasktemplateId === id);
+      id !== this.values().tasktemplateId && this.templates.rows().find((template) => template.tasktemplateId === id);
     return template ? `Fill in the task from "${template.templatename}", or clear the field "Template"` : '';
   }
 

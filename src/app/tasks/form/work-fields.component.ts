@@ -49,7 +49,7 @@ export class WorkFieldsComponent {
       this.#department();
       const [department, chosen] = [this.controls().departmentId.value, this.controls().tasksurveyId.value];
       if (department === null) return all.rows();
-      return all.rows().filter((one) => one.questionSurveyId === chosen || isForDepartment(one, department));
+      return all.rows().filter((survey) => survey.questionSurveyId === chosen || isForDepartment(survey, department));
     });
   });
 }

@@ -75,7 +75,7 @@ export class TaskLabelsComponent {
 
   protected add({ maintenanceId, tags = [] }: Task, { tag, value }: TaskLabelEntry, { choice }: LabelAdderComponent) {
     const { tagId, tagValueTypeId } = tag;
-    if (tags.some((one) => one.tagId === tagId)) void this.#notices.show('Label Already Added');
+    if (tags.some((candidate) => candidate.tagId === tagId)) void this.#notices.show('Label Already Added');
     else this.open.addLabelToTask({ maintenanceId, value, tag: { tagValueTypeId, tagId } }, emptyOnceAdded(choice));
   }
 }

@@ -86,7 +86,9 @@ export class TaskTemplateFormComponent {
       active: Boolean(template.active),
     }),
     load: () =>
-      this.templateId() ? this.#service.getObservable(this.templateId()).pipe(map(([one]) => one)) : undefined,
+      this.templateId()
+        ? this.#service.getObservable(this.templateId()).pipe(map(([template]) => template))
+        : undefined,
     problem: (): string => {
       const { hasSchedule, endType } = this.values();
       return hasSchedule && endType === 'departure' && this.isOfRooms() ? 'Choose when the repetition ends' : '';

@@ -77,7 +77,10 @@ export class WorkflowEngineComponent {
     const isIt = (action: WorkflowAction) => action.workflowactionId === workflowactionId;
     this.#switch(change, this.#engine.toggleWorkflowActionActive({ active, workflowactionId }), {
       find: (rules) => rules.flatMap(({ actions }) => actions).find(isIt),
-      switched: (rule) => ({ ...rule, actions: rule.actions.map((one) => (isIt(one) ? { ...one, active } : one)) }),
+      switched: (rule) => ({
+        ...rule,
+        actions: rule.actions.map((current) => (isIt(current) ? { ...current, active } : current)),
+      }),
     });
   }
 

@@ -38,7 +38,7 @@ export function needed<K extends RecordKind>(record: RuleRecord, kind: K): NonNu
 
 /** The history entry for an action that changes the record itself. */
 export function affected({ record: { stay, contact, task, room, invoice }, kind }: ActionCall): Partial<Run> {
-  const idOf = (one: RecordKind, of: { id: number } | undefined) => (kind === one && of ? [of.id] : []);
+  const idOf = (recordKind: RecordKind, of: { id: number } | undefined) => (kind === recordKind && of ? [of.id] : []);
   return {
     stayIds: idOf('stay', stay),
     contactIds: idOf('contact', contact),

@@ -52,7 +52,7 @@ export const sendInvoices: Perform = (of) => {
   const isOverdue = (invoice: StoredInvoice) => statusNow(store, invoice) === InvoiceStatus.pastDue;
   return sendEach(
     of,
-    dueInvoices(of).filter((one) => !one.sentMessages.length || (of.kind === 'invoice' && isOverdue(one))),
+    dueInvoices(of).filter((invoice) => !invoice.sentMessages.length || (of.kind === 'invoice' && isOverdue(invoice))),
   );
 };
 

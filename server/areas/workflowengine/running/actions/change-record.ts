@@ -43,7 +43,7 @@ interface Put {
 }
 
 const withValue = (held: readonly LabelValue[], { tagId, value }: Put) => [
-  ...held.filter((one) => one.tagId !== tagId),
+  ...held.filter((value) => value.tagId !== tagId),
   ...(value ? [value] : []),
 ];
 

@@ -38,7 +38,9 @@ export class AskedQuestionsComponent {
   protected readonly offered = withRows(
     this.#surveys.questionList,
     computed(() =>
-      this.#surveys.questionList.rows().filter((one) => isAvailable(one, this.#values().questionSurveyTypeId)),
+      this.#surveys.questionList
+        .rows()
+        .filter((question) => isAvailable(question, this.#values().questionSurveyTypeId)),
     ),
   );
   protected readonly isFree = ({ customerquestionId }: CustomerQuestion) =>
@@ -49,7 +51,7 @@ export class AskedQuestionsComponent {
     const questionId = nextQuestion.value;
     if (!questionId) return;
     const groupId = this.nextGroup.value;
-    const group = this.groups().find((one) => one.groupId === groupId);
+    const group = this.groups().find((group) => group.groupId === groupId);
     const named = this.groupList.rows().find(({ surveyQuestionGroupId }) => surveyQuestionGroupId === groupId);
     if (group) this.setQuestions(group, [...group.questionIds, questionId]);
     else
@@ -68,7 +70,7 @@ export class AskedQuestionsComponent {
   }
 
   protected setQuestions(group: AskedGroup, questionIds: number[]): void {
-    this.setGroups(this.groups().map((one) => (one === group ? { ...one, questionIds } : one)));
+    this.setGroups(this.groups().map((current) => (current === group ? { ...current, questionIds } : current)));
   }
 
   protected setGroups(groups: AskedGroup[]): void {

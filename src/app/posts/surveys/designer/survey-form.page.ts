@@ -77,11 +77,15 @@ export class SurveyFormComponent {
   /** The survey as it is in the list, because the list is updated when it is saved here or made the default. */
   protected readonly listed = computed(() => {
     const stored = this.editor.stored();
-    return this.#surveys.surveyList.rows().find((one) => one.questionSurveyId === stored?.questionSurveyId) ?? stored;
+    return (
+      this.#surveys.surveyList.rows().find((survey) => survey.questionSurveyId === stored?.questionSurveyId) ?? stored
+    );
   });
   protected readonly questions = computed((): ReadonlyMap<number, CustomerQuestion> => {
     const asked = this.editor.stored()?.groupedQuestions?.flatMap(({ questions }) => questions) ?? [];
-    return new Map([...asked, ...this.#surveys.questionList.rows()].map((one) => [questionIdOf(one), one]));
+    return new Map(
+      [...asked, ...this.#surveys.questionList.rows()].map((question) => [questionIdOf(question), question]),
+    );
   });
   protected readonly labels = toSignal(
     toObservable(this.type).pipe(
@@ -121,7 +125,7 @@ export class SurveyFormComponent {
 
   protected checkOtherUse(): void {
     const use = this.form.controls.anomwebAuth;
-    const others = this.#surveys.surveyList.rows().filter((one) => one !== this.listed());
+    const others = this.#surveys.surveyList.rows().filter((survey) => survey !== this.listed());
     if (!use.value || !others.some(({ anomwebAuth }) => anomwebAuth === use.value)) return;
     void this.#notices.show('Already selected.');
     use.setValue(this.listed()?.anomwebAuth ?? 0);

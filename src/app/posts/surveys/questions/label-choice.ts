@@ -20,6 +20,6 @@ export function labelChoice(labels: Label[]): { value: number; text: string }[] 
   return labels
     .filter((label) => label.tagValueTypeId && marked(label).length)
     .filter((label) => !(label.moduleId.includes(ModuleId.stay) && namesRecord(label)))
-    .sort((one, other) => one.moduleId[0]! - other.moduleId[0]! || one.tagName.localeCompare(other.tagName))
+    .sort((a, b) => a.moduleId[0]! - b.moduleId[0]! || a.tagName.localeCompare(b.tagName))
     .map((label) => ({ value: label.tagId, text: `${label.tagName} (${marked(label).join(', ')})` }));
 }

@@ -60,7 +60,7 @@ export class QuestionFormComponent {
     values: (question: CustomerQuestion) => ({
       ...question,
       active: isOn(question.active),
-      subQuestions: question.subQuestions?.map((one) => subQuestionValues(one, question.refQuestionTypeId)),
+      subQuestions: question.subQuestions?.map((current) => subQuestionValues(current, question.refQuestionTypeId)),
     }),
     captions: () => ({ subQuestions: 'Conditional Questions' }),
     load: () => (this.questionId() === 'new' ? undefined : this.#find()),

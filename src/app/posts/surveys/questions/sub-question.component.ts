@@ -9,7 +9,7 @@ import { Combinator, type CustomerQuestion, hasScale } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { operatorsFor, type SubQuestionRow } from './conditions';
 
-const brackets = (one: string) => [1, 2].map((value) => ({ value, text: one.repeat(value) }));
+const brackets = (bracket: string) => [1, 2].map((value) => ({ value, text: bracket.repeat(value) }));
 
 /** The form of a sub-question. It is asked only if the answer to its parent question meets the conditions. */
 @Component({

@@ -78,7 +78,7 @@ export class RecordDocumentFormDialog {
     computed(() =>
       this.#documents.templates
         .rows()
-        .filter((one) => one.active || one.customerDocumentId === this.dialog.data.customerDocumentId),
+        .filter((template) => template.active || template.customerDocumentId === this.dialog.data.customerDocumentId),
     ),
   );
   readonly docMessages = withRows(
@@ -87,11 +87,11 @@ export class RecordDocumentFormDialog {
       const { customermessageId, viewerCustomerMessageId } = this.dialog.data;
       return this.#messages.list
         .rows()
-        .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document)
+        .filter((message) => message.refCustomerMessageTypeId === CustomerMessageType.document)
         .filter(
-          (one) =>
-            Number(one.messageStatus) === 1 ||
-            [customermessageId, viewerCustomerMessageId].includes(one.CustomerMessageId),
+          (message) =>
+            Number(message.messageStatus) === 1 ||
+            [customermessageId, viewerCustomerMessageId].includes(message.CustomerMessageId),
         );
     }),
   );

@@ -105,7 +105,7 @@ export class RecordDealsComponent {
   }
 
   protected termsOf({ estimatedSize, leaseratetypeId, expirationDate }: Deal): string {
-    const type = this.#rooms.leaseRateTypes.rows().find((one) => one.leaseratetypeId === leaseratetypeId);
+    const type = this.#rooms.leaseRateTypes.rows().find((rateType) => rateType.leaseratetypeId === leaseratetypeId);
     const rate = estimatedSize && `${shownMoney(estimatedSize)} ${type?.leaseratetypeName ?? ''}`;
     return [rate, expirationDate && `until ${shownDate(expirationDate, 'longDay')}`].filter(Boolean).join(' · ');
   }

@@ -92,7 +92,9 @@ export class PaymentSettingsComponent {
   protected readonly invoiceMessages = withRows(
     this.#messages.list,
     computed(() =>
-      this.#messages.list.rows().filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice),
+      this.#messages.list
+        .rows()
+        .filter((message) => Number(message.refCustomerMessageTypeId) === CustomerMessageType.invoice),
     ),
   );
 

@@ -56,7 +56,7 @@ export class RecordPaymentsComponent {
     guestmasterId: this.#record.contactId,
   };
   readonly invoiceItems = computed(() =>
-    this.#service.guestInvoiceItems.rows().toSorted((one, other) => other.invoiceitemId! - one.invoiceitemId!),
+    this.#service.guestInvoiceItems.rows().toSorted((a, b) => b.invoiceitemId! - a.invoiceitemId!),
   );
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 

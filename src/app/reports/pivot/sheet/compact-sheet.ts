@@ -127,10 +127,7 @@ export class CompactSheet implements Sheet {
     const { group, measure, turn } = this.#sortedBy;
     return lines
       .map((line) => ({ line, figure: this.#figure(line, group, measure) }))
-      .sort(
-        (one, other) =>
-          Number(one.figure === null) - Number(other.figure === null) || turn * (one.figure! - other.figure!),
-      )
+      .sort((a, b) => Number(a.figure === null) - Number(b.figure === null) || turn * (a.figure! - b.figure!))
       .map(({ line }) => line);
   }
 

@@ -39,8 +39,8 @@ export class DataField {
     if (this.#sorted) return this.#sorted;
     const { members } = this;
     const compare = isFigure(this)
-      ? (one: number, other: number) => Number(members[one]) - Number(members[other])
-      : (one: number, other: number) => names.compare(members[one] as string, members[other] as string);
+      ? (a: number, b: number) => Number(members[a]) - Number(members[b])
+      : (a: number, b: number) => names.compare(members[a] as string, members[b] as string);
     const { filled = [], blank = [] } = Object.groupBy(members.keys(), (code) =>
       members[code] === null ? 'blank' : 'filled',
     );

@@ -136,7 +136,7 @@ function pictureOf(sheet: Sheet): Promise<Blob> {
   const widths = upTo(sheet.columnCount).map((column) =>
     Math.min(widest, 2 * padding + Math.ceil(Math.max(...lines.map((texts) => pen.measureText(texts[column]!).width)))),
   );
-  canvas.width = widths.reduce((all, one) => all + one, 1);
+  canvas.width = widths.reduce((all, width) => all + width, 1);
   canvas.height = lines.length * height + 1;
   pen.textBaseline = 'middle';
   pen.strokeStyle = '#d7dbda';

@@ -21,7 +21,9 @@ export function flatSheet(data: DataSet, records: Int32Array, slice: Slice, form
       total: measure?.of(records) ?? null,
     };
   });
-  const sortedBy = data.used(listOf(slice.flatSort)).filter(({ field }) => columns.some((one) => one.field === field));
+  const sortedBy = data
+    .used(listOf(slice.flatSort))
+    .filter(({ field }) => columns.some((column) => column.field === field));
   const lines = ordered(records, [...sortedBy, ...groupings]);
   const hasTotal = measured.length > 0;
 
@@ -32,7 +34,7 @@ export function flatSheet(data: DataSet, records: Int32Array, slice: Slice, form
     hasTotal,
     head(_row, column) {
       const { field, measure } = columns[column]!;
-      const direction = sortedBy.find((one) => one.field === field)?.entry.sort;
+      const direction = sortedBy.find((candidate) => candidate.field === field)?.entry.sort;
       const sort = nextDirection(direction);
       const toggled = () => ({ ...slice, flatSort: sort ? [{ uniqueName: field.name, sort }] : [] });
       // The heading names the calculation if it isn't a sum. Otherwise users would take the last line for a sum.

@@ -43,7 +43,7 @@ export class Measure {
 
   constructor({ entry, field }: UsedField) {
     const offered = aggregationsFor(field);
-    const { key, name } = offered.find((one) => one.key === entry.aggregation) ?? offered[0]!;
+    const { key, name } = offered.find((candidate) => candidate.key === entry.aggregation) ?? offered[0]!;
     this.field = field;
     this.aggregation = key;
     this.caption = `${name} of ${field.name}`;

@@ -4,7 +4,7 @@ export const zones: Zone[] = ['rows', 'columns', 'measures', 'reportFilters'];
 
 /** Returns a list from a stored definition. It is empty if the definition contains something else there. */
 export const listOf = <T>(list: T[] | undefined): T[] =>
-  Array.isArray(list) ? list.filter((one) => one !== null) : [];
+  Array.isArray(list) ? list.filter((other) => other !== null) : [];
 
 export const fieldsIn = (slice: Slice, zone: Zone): SliceField[] => listOf(slice[zone]);
 
@@ -14,7 +14,7 @@ export const nextDirection = (now: Direction | undefined): Direction | undefined
 
 /** Replaces or removes a field. */
 export function replaced(slice: Slice, zone: Zone, field: SliceField, by?: SliceField): Slice {
-  return { ...slice, [zone]: fieldsIn(slice, zone).flatMap((one) => (one === field ? (by ?? []) : one)) };
+  return { ...slice, [zone]: fieldsIn(slice, zone).flatMap((former) => (former === field ? (by ?? []) : former)) };
 }
 
 /**
@@ -37,7 +37,7 @@ export function moved(
     if (from !== to) entry = { uniqueName: field.uniqueName, aggregation };
   } else {
     entry = groupings.flatMap((zone) => fieldsIn(slice, zone)).find(isTwin) ?? { uniqueName: field.uniqueName };
-    for (const zone of groupings) if (next[zone]) next[zone] = fieldsIn(next, zone).filter((one) => !isTwin(one));
+    for (const zone of groupings) if (next[zone]) next[zone] = fieldsIn(next, zone).filter((other) => !isTwin(other));
   }
   return { ...next, [to]: fieldsIn(next, to).toSpliced(place, 0, entry) };
 }

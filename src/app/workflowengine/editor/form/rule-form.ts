@@ -108,7 +108,9 @@ export class RuleForm {
   readonly mayLoop = computed(() => {
     this.changes();
     const triggeredByAction = this.valueTriggers.controls.some((row) => this.conditionLoops.risks(row).length);
-    const triggersRule = this.actions.controls.some((one) => one.value.active && this.actionLoops.risks(one).length);
+    const triggersRule = this.actions.controls.some(
+      (control) => control.value.active && this.actionLoops.risks(control).length,
+    );
     return triggeredByAction && triggersRule;
   });
 
@@ -208,7 +210,7 @@ export class RuleForm {
       for (const edge of ['start', 'end'] as const) {
         const [field, label] = [controls[`${edge}datefieldId`], controls[`${edge}datelabelId`]];
         if (this.lookups.isForeign({ fieldId: field.value, labelId: label.value }))
-          for (const one of [field, label]) one.reset();
+          for (const control of [field, label]) control.reset();
       }
     }
     for (const action of this.actions.controls) action.controls.guestinstance.setValue(this.#isAboutStays());
@@ -276,7 +278,9 @@ export class RuleForm {
     return {
       ...this.ruleForm.getRawValue(),
       recordGroupOptions: this.recordGroupOptions(),
-      timeTriggers: this.#isTimeRule() ? this.timeTriggers.controls.map((one) => sentTimeTrigger(one, timeZone)) : null,
+      timeTriggers: this.#isTimeRule()
+        ? this.timeTriggers.controls.map((control) => sentTimeTrigger(control, timeZone))
+        : null,
       valueTriggers: this.valueTriggers.controls.map((row) => this.#sentCondition(row)),
       actions: this.actions.controls.map((action) => this.#sentAction(action)),
       usingTemplate: this.usingTemplate(),
@@ -329,7 +333,7 @@ export class RuleForm {
     }
     if (row) row.controls.newvaluelist.setValue(status);
     else {
-      if (controls.some((one) => one.value.changedfieldId === changedfieldId)) return;
+      if (controls.some((control) => control.value.changedfieldId === changedfieldId)) return;
       const operators = { oldvalueoperatorId: ConditionOperator.any, newvalueoperatorId: ConditionOperator.equal };
       row = createValueTriggerGroup({ changedfieldId, newvaluelist: status, ...operators });
       controls[0]?.controls.connectorId.setValue(Connector.and);
@@ -380,7 +384,7 @@ export class RuleForm {
     const isForeign = {
       workflowactiontypeId:
         type && !getActionTypeFromModuleAndGuestInstanceFlag(moduleId, guestinstance).includes(type),
-      tagId: label && !lookups.filterLabels(moduleId).some((one) => one.tagId === tagId),
+      tagId: label && !lookups.filterLabels(moduleId).some((candidate) => candidate.tagId === tagId),
       targetfieldId: field && !lookups.filterFields(moduleId).includes(field),
     };
     return (['workflowactiontypeId', targetOf(type)] as ForeignMember[]).filter((name) => isForeign[name]);

@@ -2,8 +2,8 @@ import { isOn } from '../../../core/stored-values.model';
 import { type Label, ModuleId } from '../../../labels/label.model';
 import { modulesAround } from '../../rule-needs.model';
 
-const byModuleAndName = (one: Label, other: Label) =>
-  (one.moduleId[0] ?? 0) - (other.moduleId[0] ?? 0) || (one.tagName ?? '').localeCompare(other.tagName ?? '');
+const byModuleAndName = (a: Label, b: Label) =>
+  (a.moduleId[0] ?? 0) - (b.moduleId[0] ?? 0) || (a.tagName ?? '').localeCompare(b.tagName ?? '');
 
 /**
  * All labels, including the buildings' own fields. A label of several modules appears once for each, with the module's name.
@@ -28,7 +28,7 @@ export function sqlLabels(labels: readonly Label[], words: Record<string, string
   const ofBuildings = labels.find((label) => isOn(label.buildingstructure))?.additionalInfo ?? [];
   return [
     ...labels.flatMap((label) =>
-      (label.moduleId.length ? label.moduleId : [undefined]).map((one) => inModule(label, one)),
+      (label.moduleId.length ? label.moduleId : [undefined]).map((current) => inModule(label, current)),
     ),
     ...ofBuildings.map((label) => inModule(label, ModuleId.building)),
   ].sort(byModuleAndName);

@@ -50,7 +50,7 @@ export class RuleLookups {
   });
   readonly statusField = computed(() =>
     this.meta().workflowenginefield.find(
-      (one) => one.workflowenginerecordId === RecordSet.stay && one.workflowenginefieldname === 'Status',
+      (field) => field.workflowenginerecordId === RecordSet.stay && field.workflowenginefieldname === 'Status',
     ),
   );
   readonly labelList = computed(() => this.filterLabels(moduleOfObject[this.#object() ?? 0]));

@@ -65,21 +65,21 @@ export class ActionCardComponent {
     const { lookups } = this.form;
     const { datatypeId, moduleId, tagId, targetfieldId, targetrecordtypeId, workflowactiontypeId } = this.action();
     const { refdatatype, targetrecordtype, workflowactiontype } = lookups.meta();
-    const offersQuery = (query: number, chosen: number | null) => (one: number) =>
-      one !== query || one === chosen || this.#mayWriteQueries;
+    const offersQuery = (query: number, chosen: number | null) => (number: number) =>
+      number !== query || number === chosen || this.#mayWriteQueries;
     const [target, dataType] = [
       offersQuery(TargetRecordType.query, targetrecordtypeId),
       offersQuery(DataType.query, datatypeId),
     ];
-    const type = workflowactiontype.find((one) => one.workflowactiontypeId === workflowactiontypeId);
+    const type = workflowactiontype.find((actionType) => actionType.workflowactiontypeId === workflowactiontypeId);
     return {
       targets: targetrecordtype
-        .filter((one) => target(one.targetrecordtypeId))
-        .map((one) => ({
-          value: one.targetrecordtypeId,
-          text: `${one.targetrecordtypename} (${one.targetrecordtypedescription})`,
+        .filter((recordType) => target(recordType.targetrecordtypeId))
+        .map((recordType) => ({
+          value: recordType.targetrecordtypeId,
+          text: `${recordType.targetrecordtypename} (${recordType.targetrecordtypedescription})`,
         })),
-      dataTypes: refdatatype.filter((one) => dataType(one.datatypeId)),
+      dataTypes: refdatatype.filter((type) => dataType(type.datatypeId)),
       types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
       typeNote:
         type?.workflowactiontypedescription ??

@@ -59,10 +59,10 @@ export class ConditionRowComponent {
   protected readonly groups = computed(() =>
     this.form
       .recordGroupOptions()
-      ?.map((one) =>
-        'serviceitemId' in one
-          ? { value: one.serviceitemId, text: one.serviceitemname }
-          : { value: one.customerquestionId, text: one.description },
+      ?.map((option) =>
+        'serviceitemId' in option
+          ? { value: option.serviceitemId, text: option.serviceitemname }
+          : { value: option.customerquestionId, text: option.description },
       ),
   );
   protected readonly operators = computed(() =>

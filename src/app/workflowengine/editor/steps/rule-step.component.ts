@@ -81,7 +81,7 @@ export class RuleStepComponent {
 
   protected readonly recordSets = computed(() => {
     const object = this.form.rule().workflowengineobjectId;
-    return this.form.lookups.meta().workflowenginerecord.filter((one) => one.workflowengineobjectId === object);
+    return this.form.lookups.meta().workflowenginerecord.filter((set) => set.workflowengineobjectId === object);
   });
 
   /** Other objects have other record sets, so the choice is reset. If there is only one, it is chosen automatically. */

@@ -46,7 +46,7 @@ export class TimeTriggerComponent {
     const [trigger, { lookups }] = [this.trigger(), this.form];
     const interval = lookups
       .meta()
-      .refintervaltimetype.find((one) => one.intervaltimetypeId === trigger.intervaltimetypeId);
+      .refintervaltimetype.find((unit) => unit.intervaltimetypeId === trigger.intervaltimetypeId);
     return scheduleWords({
       ...trigger,
       intervalName: interval?.intervaltimetypename,
