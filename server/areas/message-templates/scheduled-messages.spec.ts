@@ -110,6 +110,11 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   ['never for an event at another time', { refScheduledDayId: '-', eventTime: '2027-03-20' }, []],
   ['at night, where the times say so', { messageTimeStart: '10:00 PM', messageTimeEnd: '01:00 AM' }, ['03-11 00:01']],
   [
+    'on the evening before the arrival, if it may be sent from 7 PM to 1 AM',
+    { startDateOffset: -1, messageTimeStart: '07:00 PM', messageTimeEnd: '01:00 AM' },
+    ['03-09 20:00'],
+  ],
+  [
     'daily until the day before the departure',
     {
       refIntervalId: daily,

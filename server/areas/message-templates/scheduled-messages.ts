@@ -64,7 +64,8 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
     const isTime = until < from ? time >= from || time <= until : time >= from && time <= until;
     if (!isTime) continue;
     // Messages of yesterday are still sent if they were delayed, because the server was off or the guest checked in at night.
-    for (const day of [today, yesterday]) {
+    // If a message may be sent between 10 PM and 1 AM, only yesterday's is due at midnight.
+    for (const day of time < from ? [yesterday] : [today, yesterday]) {
       for (const stay of dueStays(store, message, day)) {
         if (hadTurn(store, message, stay, day) || isTooLate(store, message, stay, day)) continue;
         yield () => {
