@@ -101,16 +101,21 @@ function dayTest(store: Store, message: StoredMessage, day: string): StayTest {
   const startOf = dayReader(store, message, message.refScheduledDayId, message.isTag);
   if (isOnce(message)) return (stay) => startOf(stay) === counted;
 
-  const { fixedEndDate, refScheduledDayIdEnd: endId, endDateOffset, endDateOffsetTypeId, refIntervalId } = message;
+  const isActive = endTest(store, message, day);
+  return (stay) => {
+    if (!isActive(stay)) return false;
+    const start = startOf(stay);
+    return Boolean(start) && start! <= counted && isRepeatedOn(message.refIntervalId!, start!, counted);
+  };
+}
+
+/** Tests whether the last day of a repeated message isn't before `day`. */
+export function endTest(store: Store, message: StoredMessage, day: string): StayTest {
+  const { fixedEndDate, refScheduledDayIdEnd: endId, endDateOffset, endDateOffsetTypeId } = message;
   const hasEnd = Boolean(fixedEndDate) && Number(endId) > 0;
   const endOf = hasEnd ? dayReader(store, message, endId, message.isTagEnd) : defaultEnd(message);
   const lastCounted = hasEnd ? dayPlus(day, { days: -offsetInDays(endDateOffset, endDateOffsetTypeId) }) : day;
-  return (stay) => {
-    const end = endOf(stay);
-    if (!end || end < lastCounted) return false;
-    const start = startOf(stay);
-    return Boolean(start) && start! <= counted && isRepeatedOn(refIntervalId!, start!, counted);
-  };
+  return (stay) => (endOf(stay) ?? '') >= lastCounted;
 }
 
 /** The last day of a repeated message without an end: the end of the event, or the departure. */

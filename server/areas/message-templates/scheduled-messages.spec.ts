@@ -346,6 +346,19 @@ test.each([
   },
 );
 
+test('a daily message that was delayed is not sent after its last day', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const untilDayBefore = { fixedEndDate: 1, refScheduledDayIdEnd: departureDay, endDateOffset: -1 };
+  const message = newMessage({ refIntervalId: daily, ...untilDayBefore });
+  const stay = newStay({ statusFlag: StayStatus.checkedIn });
+  for (const moment of ['2027-03-13T20:00', '2027-03-15T09:00']) {
+    setTime(moment);
+    await send();
+  }
+  expect(lettersTo(stay)).toBe(1);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
 test('a message that was not sent yet when the server stopped counts as missed', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const message = newMessage(beforeDeparture);

@@ -13,8 +13,8 @@ import { misfitOf } from '../guest-messages/limits.service.ts';
 import { aboutRecord } from '../guest-messages/render.service.ts';
 import { newBatch, sendByItself, tellTooLate } from '../guest-messages/send.service.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
-import { lastDayOf, type Stay } from '../records/records.service.ts';
-import { anchorOf, dueStays, isOnce, timesOf } from './due-stays.ts';
+import { asStayed, lastDayOf, type Stay } from '../records/records.service.ts';
+import { anchorOf, dueStays, endTest, isOnce, timesOf } from './due-stays.ts';
 
 /** Records that a scheduled message was handled for a stay, even if nobody could be reached. */
 interface Turn extends Stored {
@@ -103,12 +103,16 @@ function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string):
   return turn.day >= day || (isOnce(message) && !isMoved);
 }
 
-/** Most messages may come a day late, but not "Tomorrow you leave us", and not one that is sent again after a move. */
+/**
+ * Most messages may come a day late, but not "Tomorrow you leave us", not one that is sent again after a move, and not a
+ * repeated one after its last day.
+ */
 function isTooLate(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const today = todayOf(store, stay.customerId);
   const isForLastNight = anchorOf(message, day).anchor === 'departure' && lastDayOf(stay) === today;
   const isAgain = isOnce(message) && turnOf(store, message, stay) !== undefined;
-  return dayPlus(day, { days: isForLastNight || isAgain ? 0 : 1 }) < today;
+  const isOver = !isOnce(message) && !endTest(store, message, today)(asStayed(stay));
+  return dayPlus(day, { days: isForLastNight || isAgain || isOver ? 0 : 1 }) < today;
 }
 
 function noteTurn(store: Store, message: StoredMessage, stay: Stay, day: string): void {
