@@ -131,10 +131,12 @@ function sendAdmitted(
   const { recipients, leftOut } = admitted(server, message, outgoing.recipients, about, how);
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: [], leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
-  const outcomes = send(server, { ...outgoing, recipients, attachments }, about);
-  // The message was only sent as a copy, because no main recipient was found.
-  const isCopied = !how.edits?.recipients && recipients.length && !outgoing.recipients.some(isMainOne);
-  if (isCopied && message.recipientList.some(isMainOne)) outcomes.fail.push(noRecipient(outgoing, about));
+  // No main recipient was found, so the message would only be sent as a copy. While no user looks on, it isn't sent at all.
+  const isCopyOnly =
+    !how.edits?.recipients && message.recipientList.some(isMainOne) && !outgoing.recipients.some(isMainOne);
+  const reached = isCopyOnly && outgoing.isByItself ? [] : recipients;
+  const outcomes = send(server, { ...outgoing, recipients: reached, attachments }, about);
+  if (isCopyOnly && reached.length) outcomes.fail.push(noRecipient(outgoing, about));
   const [kind, id] = recordOf(about) ?? [];
   if (kind && outcomes.success.length && !missedIn(outcomes).length) pointSettled(server, kind, id!, pointOf(message));
   return { ...outcomes, leftOut };
@@ -183,7 +185,7 @@ export function tellTooLate(server: Server, message: StoredMessage, about: About
       server,
       message,
       about,
-      'The server was off when it was due. Please send it yourself, if it is still of use.',
+      'The server was off when it was due. Please send it yourself if it is still useful.',
     );
 }
 
@@ -197,7 +199,7 @@ const isMainOne = ({ messagerecipienttypeId: type }: PreviewRecipient) => Number
 
 const noRecipient = ({ name }: Outgoing, { contact }: About): RecipientOutcome => ({
   contact: contact ? personName(contact) : name,
-  message: 'Not sent: it has no recipient',
+  message: 'Not sent: no recipient was found',
 });
 
 /**

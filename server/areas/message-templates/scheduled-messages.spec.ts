@@ -442,3 +442,31 @@ test('a message without an address is reported in the journey, and sent if an ad
   expect([added, late].map(told)).toEqual([[1], [0]]);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
+
+test('colleagues get no copy of a message until its main recipient is known', async () => {
+  const address = {
+    customerId: 1,
+    tagName: 'Group leader',
+    moduleId: [ModuleId.stay],
+    tagValueTypeId: LabelValueType.email,
+  };
+  const tagId = labels(store).insert(address).id;
+  const message = newMessage({
+    startDateOffset: -1,
+    recipientList: [
+      { type: 'tag', id: `${tagId}`, messagerecipienttypeId: 1 },
+      { type: 'user', id: '2', messagerecipienttypeId: 2 },
+    ],
+  });
+  const stay = newStay();
+  const sentTo: string[][] = [];
+  for (const time of ['09:00', '15:00']) {
+    setTime(`2027-03-09T${time}`);
+    const last = outbox.newestFirst()[0]!.id;
+    await send();
+    sentTo.push(outbox.newestFirst().flatMap(({ id, to }) => (id > last ? to : [])));
+    stays(store).update(stay.id, { labels: [{ tagId, valuestring: 'leader@example.com' }] });
+  }
+  expect(sentTo).toEqual([[], ['manager@demo.test', 'leader@example.com']]);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
