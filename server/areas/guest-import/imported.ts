@@ -133,7 +133,7 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   const isImported = ({ id }: Stay) => importedStays(store).by('stayId', id).length > 0;
   // A stay that staff have entered is another one if both its days and its room differ.
   const mayBeIt = (stay: Stay) =>
-    meet(stay, row) && (isImported(stay) || hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
+    overlap(stay, row) && (isImported(stay) || hasSameDays(stay, row) || !isOtherRoom(asker, stay, row));
   const today = [...numbered, ...stays(store).filter(mayBeIt)]
     .filter(({ customerId }) => customerId === user.customerId)
     .map((stay) => {
@@ -149,7 +149,7 @@ function entriesLike(asker: Asker, row: GuestRow): Entry[] {
   );
 }
 
-const meet = (a: Period, b: Period) => (a.arrival < b.departure && b.arrival < a.departure) || hasSameDays(a, b);
+const overlap = (a: Period, b: Period) => (a.arrival < b.departure && b.arrival < a.departure) || hasSameDays(a, b);
 const hasSameDays = (a: Period, b: Period) => a.arrival === b.arrival && a.departure === b.departure;
 
 const nameOf = (store: Store, { stayId }: Found) => personName(contactOf(store, stays(store).get(stayId)!));
@@ -163,7 +163,7 @@ const isNumbered = (a: Booking, b: Booking) =>
  */
 function isSameBooking(asker: Asker, row: GuestRow, other: GuestRow): boolean {
   const isNamed = row.name === other.name;
-  const mayBeOne = !differ(row.email, other.email) && meet(row, other);
+  const mayBeOne = !differ(row.email, other.email) && overlap(row, other);
   if (row.confirmationNumber && other.confirmationNumber)
     return isNumbered(row, other) && (isNamed || (mayBeOne && !isOtherRoom(asker, row, other)));
   if (!isNamed || hasSameDays(row, other)) return isNamed;

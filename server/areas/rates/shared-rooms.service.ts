@@ -3,7 +3,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { pointSettled } from '../journey/open-points.service.ts';
 import { isBooked, type Stay, stays } from '../records/records.service.ts';
-import { meet, type Nights, roomsInTurn } from '../records/room-nights.service.ts';
+import { type Nights, overlap, roomsInTurn } from '../records/room-nights.service.ts';
 import { realRoom } from '../rooms/rooms.service.ts';
 
 /** Whether a stay has its room now or later. */
@@ -36,7 +36,7 @@ export const sharersOf = (store: Store, stay: Stay): Stay[] =>
     groupOf(store, stay).filter(
       (other) =>
         other.id === stay.id ||
-        (other.roomId === stay.roomId && hasRoom(store, other) && meet(nightsInRoom(other), nightsInRoom(stay))),
+        (other.roomId === stay.roomId && hasRoom(store, other) && overlap(nightsInRoom(other), nightsInRoom(stay))),
     ),
   );
 

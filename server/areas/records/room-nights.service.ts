@@ -158,7 +158,7 @@ export function nightsTaken(house: House, stay: Stay): Nights[] {
 }
 
 /** Whether two periods overlap. One guest may arrive on the day on which the other leaves. */
-export const meet = (a: Nights, b: Nights): boolean =>
+export const overlap = (a: Nights, b: Nights): boolean =>
   (a.start < b.end && b.start < a.end) || (a.start === b.start && a.end === b.end);
 
 /** A quick first test that skips stays far from a period. With `byLabel`, date labels that block the room count too. */
@@ -173,12 +173,12 @@ export function nightsTakenIn(house: House, roomId: number, ofRoom: readonly Sta
   return ofRoom
     .filter((stay) => mayReach(stay, period, isBlocking))
     .flatMap((stay) => nightsByRoom(stay, nightsTaken(house, stay)))
-    .filter((taken) => taken.roomId === roomId && meet(taken, period));
+    .filter((taken) => taken.roomId === roomId && overlap(taken, period));
 }
 
 /** The part of a period that another one leaves free. */
 export function without(nights: Nights, taken: Nights): Nights[] {
-  if (!meet(nights, taken)) return [nights];
+  if (!overlap(nights, taken)) return [nights];
   return [
     { start: nights.start, end: taken.start },
     { start: taken.end, end: nights.end },
@@ -226,10 +226,10 @@ export const othersInRoom = (store: Store, stay: RoomHolder): Stay[] =>
  */
 export function holdersOf(house: House, stay: RoomHolder, nights: Nights[]): Stay[] {
   const days = ({ arrival: start, departure: end }: RoomHolder) => ({ start, end });
-  const goesOver = (other: Stay) => other.contactId === stay.contactId && !meet(days(other), days(stay));
+  const goesOver = (other: Stay) => other.contactId === stay.contactId && !overlap(days(other), days(stay));
   return strangersInRoom(house.store, stay).filter((other) =>
     (hasEnded(other) || goesOver(other) ? nightsBlocked(house, other) : nightsTaken(house, other)).some((taken) =>
-      nights.some((night) => meet(night, taken)),
+      nights.some((night) => overlap(night, taken)),
     ),
   );
 }

@@ -8,7 +8,7 @@ import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { isInvoiced, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { billedNext } from '../schedules/charged-days.ts';
-import { meet } from '../schedules/billed-days.service.ts';
+import { overlap } from '../schedules/billed-days.service.ts';
 import { followsStay, openEnd, type Span, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 import { schedules } from '../schedules/schedules.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from './day-prices.ts';
@@ -129,15 +129,15 @@ function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span
   // A fee doesn't depend on the dates, unless a schedule made it for a period.
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
   // A charge may have been made after the first change, for days that the stay had only from then on.
-  const lay = (standing: Standing) => meet(own, spanOfStay(standing, item));
+  const lay = (standing: Standing) => overlap(own, spanOfStay(standing, item));
   const isSince = item.id >= nextItemId && (item.linkId || (!lay(before) && between.some(lay)));
   const former = isSince ? { ...always } : spanOfStay(before, item);
   const now = spanOfStay(stays(store).get(stayId)!, item);
   const schedule = item.linkId && schedules(store).get(item.invoiceitemscheduleId!);
   if (schedule && !followsStay(schedule, 'start')) former.firstDay = now.firstDay = always.firstDay;
   if (schedule && !followsStay(schedule, 'end')) former.nextStart = now.nextStart = always.nextStart;
-  if (!meet(own, former)) return undefined;
-  if (!isByTime(item)) return meet(own, now) ? own : { ...own, nextStart: own.firstDay };
+  if (!overlap(own, former)) return undefined;
+  if (!isByTime(item)) return overlap(own, now) ? own : { ...own, nextStart: own.firstDay };
   const { firstDay, nextStart } = item.linkId ? own : grown(store, item, own, former, now);
   return {
     firstDay: now.firstDay > former.firstDay ? latest(firstDay, now.firstDay) : firstDay,

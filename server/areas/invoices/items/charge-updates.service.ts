@@ -15,7 +15,7 @@ import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
-import { meet } from '../schedules/billed-days.service.ts';
+import { overlap } from '../schedules/billed-days.service.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
@@ -279,7 +279,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
   const isLike = (item: StoredItem) => (other: StoredItem) =>
-    item.ratetypeId === other.ratetypeId && meet(spanOf(item), spanOf(other));
+    item.ratetypeId === other.ratetypeId && overlap(spanOf(item), spanOf(other));
   const twice = chargedOn(merged).filter((item) => chargedOn(target).some(isLike(item)));
   const seen = twice.filter(maySee(call));
   const text = seen.length

@@ -5,7 +5,7 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { daysFreedBy, meet } from './billed-days.service.ts';
+import { daysFreedBy, overlap } from './billed-days.service.ts';
 import { chargeBooks, daysOf, linksFor } from './charged-days.ts';
 import { nowCharged } from './schedule-texts.service.ts';
 import { scheduleOf, templateOf } from './schedules.service.ts';
@@ -41,7 +41,7 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
 
 /** How to charge the days of a deleted charge, if its schedule runs on and leaves them out. */
 function notAgain({ store }: Call, item: StoredItem): string[] {
-  const link = linksFor(store, item).find(({ waived }) => waived.some((days) => meet(days, daysOf(item))));
+  const link = linksFor(store, item).find(({ waived }) => waived.some((days) => overlap(days, daysOf(item))));
   const isCancelled = stayFor(store, item)?.statusFlag === StayStatus.cancelled;
   if (!link || isCancelled || invoiceItems(store).get(item.id)) return [];
   return [

@@ -100,7 +100,7 @@ export interface Books<T extends Scheduled> {
   runOf(link: T, as?: Stay): Run | undefined;
 }
 
-export const meet = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
+export const overlap = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
 
 /** Removes periods from billed days. A fee belongs to the first day of its period. */
 export const without = <D extends BilledDays>(days: readonly D[], times: readonly Span[]): D[] =>
@@ -108,7 +108,7 @@ export const without = <D extends BilledDays>(days: readonly D[], times: readonl
 
 function outside<D extends BilledDays>(time: Span, days: D): D[] {
   if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
-  if (!meet(time, days)) return [days];
+  if (!overlap(time, days)) return [days];
   return [
     { ...days, nextStart: time.firstDay },
     { ...days, firstDay: time.nextStart },
@@ -245,7 +245,7 @@ function findOneToWaitFor<T extends Scheduled>(books: Books<T>, link: T): T | un
   if (!next) return undefined;
   const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
   return runningLike(books, link).find((other) =>
-    [...other.waived, ...chargedDays(books, other)].some((days) => meet(days, time)),
+    [...other.waived, ...chargedDays(books, other)].some((days) => overlap(days, time)),
   );
 }
 

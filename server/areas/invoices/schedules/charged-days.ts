@@ -12,7 +12,7 @@ import {
   type Books,
   daysToSkip,
   linkIdsOf,
-  meet,
+  overlap,
   type Price,
   priceRatio,
   waive,
@@ -147,7 +147,7 @@ export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem
     .flatMap((links) => linksBeside(store, item, links))
     .filter((link) => counting(store, link)(item))
     .flatMap((link) => madeBy(store, link))
-    .filter((made) => standingDays(made).some((days) => meet(days, daysOf(item))))
+    .filter((made) => standingDays(made).some((days) => overlap(days, daysOf(item))))
     .filter((made) => isOwed(store, made));
 }
 

@@ -12,12 +12,12 @@ import { contactOf, ownStays, personName, type Stay, stayRights, stays } from '.
 import {
   type House,
   houseOf,
-  meet,
   newNights,
   type Nights,
   nightsBlocked,
   nightsHeld,
   othersInRoom,
+  overlap,
   type RoomHolder,
 } from '../../records/room-nights.service.ts';
 import { noRoom, ownRooms, realRoom } from '../../rooms/rooms.service.ts';
@@ -130,7 +130,7 @@ export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void
   const isToCome = ({ end }: Nights) => end > house.today;
   // The nights that the stay has given up are those that the reverse change would gain.
   const givenUp = newNights(house, stays(store).get(before.id), before).filter(isToCome);
-  const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => meet(held, nights));
+  const isKept = (held: Nights) => isToCome(held) && givenUp.some((nights) => overlap(held, nights));
   const keepers = subTenants.filter((tenant) => nightsHeld(house, tenant).some(isKept));
   if (!keepers.length) return;
   const text = `Room ${room.LocationNumber} is still taken${byWhom(call, house, keepers)}. Sub tenants keep their room when the main guest leaves it.`;
