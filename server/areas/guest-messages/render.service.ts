@@ -15,7 +15,7 @@ import { fillOptionBlocks } from './option-block.ts';
 /**
  * The records from which the placeholders of a text get their values. An area adds its own member beside its placeholders:
  *
- *     declare module '../messages/render.service.ts' { interface About { invoice?: Invoice } }
+ *     declare module '../guest-messages/render.service.ts' { interface About { invoice?: Invoice } }
  */
 export interface About {
   customer: Customer;

@@ -44,7 +44,7 @@ export interface Outgoing extends MessageTexts {
   onSent?: (details: object) => void;
   /** Shared by all messages of one request or job. By default, the message has a batch of its own. */
   batch?: LetterBatch;
-  /** Sent while no user looks on. */
+  /** Whether the server sends it by itself, so that no user reads the result. */
   isByItself?: boolean;
 }
 
@@ -143,9 +143,9 @@ function sendAdmitted(
 }
 
 /**
- * Sends a stored message while no user looks on. If somebody who should have got it can't be reached, the journey gets an open
- * entry with the reason and `advice`, until the message has gone out. Returns "unreached" if nobody has got it for such a
- * reason.
+ * Sends a stored message automatically, so that no user reads the result. If somebody who should have got it can't be reached,
+ * the journey gets an open entry with the reason and `advice`, until the message has gone out. Returns "unreached" if nobody
+ * has got it for such a reason.
  */
 export function sendByItself(
   server: Server,
@@ -218,7 +218,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     international: source?.sendInternational !== 0,
   });
   if (!addressees.length) outcomes.fail.push(noRecipient(outgoing, about));
-  // While no user looks on, colleagues get no copy of a message that doesn't reach its main recipients.
+  // If an automatic message doesn't reach its main recipients, colleagues get no copy of it.
   const isCopyOnly = isByItself && outgoing.recipients.some(isMainOne) && !deliveries.some(({ to }) => to.copy === 1);
   if (!deliveries.length || isCopyOnly) return { ...outcomes, success: [] };
 

@@ -10,7 +10,7 @@ interface SystemLabelLink extends Stored {
 
 export const systemLabelLinks = (store: Store) => store.collection<SystemLabelLink>('systemLabelLinks');
 
-/** The ids are so high that they never meet those of a customer's labels. */
+/** The ids are so high that they never equal the id of a customer's label. */
 export const systemLabel = {
   returningGuest: 1_000_001,
   birthday: 1_000_002,

@@ -34,18 +34,21 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
 import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
 
 /*
- * How a room's rate brings its charges
+ * How guests are billed by the rates of their room
  *
- * A rate can name a template and a schedule. A stay that is booked, or gets another room, gets them for each rate type:
+ * The rate of a room can name a template and a schedule. When a stay is booked or gets another room, the schedule is added to the
+ * stay. For each rate type:
  *
- *  1. This happens once for each room that it gets. What staff have removed doesn't come back in the same room.
- *  2. The schedule of the former room is replaced. If the new room's rate names none, it goes on: otherwise the rent would stop.
- *  3. If all schedules for this rate type are from staff, or staff have added one since the move, the room adds none.
- *  4. Each room of a group is billed once (see `sharersOf`). Who shares it loses the schedules that rooms have brought.
- *  5. Optional rates and expenses are left out.
- *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. One that charges
- *     once begins with the day of the entry.
- *  7. A schedule with a fixed price goes on in a new room. If that room costs something else, staff read so.
+ *  1. This happens once for each room. If staff remove the schedule, it isn't added again while the stay is in this room.
+ *  2. It replaces the schedule of the former room. If the new room's rate names no schedule, the former one continues, because
+ *     otherwise the rent would stop.
+ *  3. None is added if all present schedules of this rate type are from staff, or if staff have added one since the move.
+ *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
+ *     were added because of a room.
+ *  5. Optional rates and expenses add no schedule.
+ *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. A schedule that charges
+ *     only once begins with the day of the entry.
+ *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  */
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
@@ -155,7 +158,7 @@ export function billByRoom(server: Server, stay: Stay): boolean {
 
 /**
  * Call it when stays come to share a room. Only the first of them is billed for it (see `sharersOf`), so the others lose the
- * schedules that rooms have brought. Returns false if there were none.
+ * schedules that were added because of a room. Returns false if there were none.
  */
 export function billRoomOnce(server: Server, stay: Stay): boolean {
   const { store } = server;
@@ -222,7 +225,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   return true;
 }
 
-/** In days. Who is entered later than this after the arrival may have been billed elsewhere. */
+/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
 const lateEntry = 7;
 
 /** A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. */
@@ -254,8 +257,8 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 }
 
 /**
- * Merges two stays. Of schedules for the same thing, only those of the remaining stay continue. The user reads which ones end,
- * because two guests may each have paid a part.
+ * Merges two stays. If both have a schedule for the same thing, only that of the remaining stay continues. The user is told
+ * which schedules end, because each of the two guests may have paid a part.
  */
 export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
@@ -264,7 +267,7 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
   const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
     unlessRefused(() => nextCharge(call, link)),
   );
-  // A room brings one schedule for each rate type. Staff may have added another one, for example for furniture.
+  // A room adds one schedule for each rate type. Staff may have added another one, for example for furniture.
   const isLike = (link: ScheduleLink) => (other: ScheduleLink) =>
     isByRoom(link) ? billedType(store, other) === billedType(store, link) : chargeSameThing(store, other, link);
   // The merge itself joins equal schedules.

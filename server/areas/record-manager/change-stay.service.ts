@@ -25,10 +25,10 @@ interface Options {
 
 /**
  * Changes a stay, and does everything that follows from the change. All forms, buttons and rules that change a stay call this.
- * Only merges have their own way. Alerts and payment settings are written elsewhere, because nothing follows from them.
+ * Only merges don't: see `mergeStays`. Alerts and payment settings are written elsewhere, because nothing follows from them.
  *
- * It refuses nothing, so check the change before. Hand over only the edited fields, because the others may have been set since
- * the stay was read. Returns the entry in the history, or nothing if the stay was so already.
+ * It refuses nothing, so check the change before. Pass only the edited fields, because others may have changed since the stay was
+ * read. Returns the entry in the history, or undefined if nothing has changed.
  */
 export function changeStay(
   server: Server,

@@ -4,7 +4,7 @@ import { unitDays, whyClosed } from '../rooms/unit-availability.service.ts';
 import type { Stay } from './records.service.ts';
 import { holdersOf, type House, newNights, type RoomHolder } from './room-nights.service.ts';
 
-/** Some rooms (dormitories, for example) are for several guests at a time. For these, nobody is asked about other guests. */
+/** Some rooms, such as dormitories, are for several guests at a time. There, users aren't asked about other guests. */
 export const asksAbout = ({ excludeocccheck }: Room) => !excludeocccheck;
 
 /** What stands in the way when a stay changes to `after`: other guests in its room, or the reason why the room is closed. */

@@ -59,7 +59,7 @@ export class EarlyKeys {
    */
   #isWaiting(): boolean {
     const place = this.#place;
-    // A loading sign was removed: what it stood for is about to get the focus.
+    // If the control was removed, it was a loading sign, and the loaded content is about to get the focus.
     if (!place?.isConnected) return this.#isInBuffer;
     if (place.matches(fields)) return false;
     const page = this.#router.currentNavigation()?.id;
@@ -68,13 +68,13 @@ export class EarlyKeys {
   }
 
   #keep(event: KeyboardEvent): void {
-    // The others are replayed here, or sent on by a control.
+    // Other events were created by code: by `replay`, or by a control that passes them on.
     const isNew = event.isTrusted;
     if ((isNew && this.#isTooLate) || event.key === 'Escape') this.#cancel();
     if (event.key === 'Escape') return;
     if (!this.#isInBuffer) {
       if (document.activeElement?.matches(fields)) return;
-      // What the last key has opened must be drawn before this one.
+      // The last key may have opened something that takes the focus, so it is drawn before this key is handled.
       const before = document.activeElement;
       if (isNew) this.#app.tick();
       if (!this.#isWaiting()) {
@@ -109,7 +109,7 @@ export class EarlyKeys {
       this.#isTooLate = true;
       this.#returnFocus();
     }, patience);
-    // What has loaded takes the focus while it is drawn. If nothing does, the former control gets the focus and the keys.
+    // Loaded content usually takes the focus while it is drawn. Otherwise the former control gets the focus and the keys.
     const check = () => this.#isWaiting() || this.#returnFocus();
     this.#watch = afterEveryRender({ read: () => queueMicrotask(check) }, { injector: this.#injector });
   }

@@ -49,7 +49,7 @@ export class InvoicesService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  /** The lists that forms choose from, all in one row. Use `choices` to read them. */
+  /** The lists for the select fields of forms. The server sends them all in a single row. Use `choices` to read them. */
   readonly metadata = new LoadedList(() =>
     this.#appServer
       .getURL<InvoiceMetadata>(`/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#customerId}`)
@@ -204,7 +204,7 @@ export class InvoicesService {
   leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
     const kind = returnGuestType === 'contact' ? 'contact' : 'child';
     const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
-    // What the server says about the change is still shown there.
+    // Dialogs with the results of the change may still open on the next page.
     const info: NavigationInfo = { redirectedFrom: this.#router.url };
     void this.#router.navigate(next, { replaceUrl: true, info });
   }

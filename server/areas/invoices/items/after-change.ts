@@ -17,8 +17,8 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
 /*
  * What becomes of charges when a stay changes
  *
- * Stored is only how the stay was before the first change that nobody has answered, and between that and later changes. The rest
- * follows from that and from how the stay is now.
+ * After a change of a stay, a user is asked whether its charges follow. Until somebody answers, the server stores how the stay was
+ * before the first change, and between the changes (`ChangedStay`). The rest is calculated from that and from the present stay.
  *
  * | Charge                             | The stay loses days   | The stay gets more days  | Its days cost something else  |
  * |                                    |                       |                          | now (room, label, length)     |
@@ -38,7 +38,7 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
  *
  * "Yes" to "Update Charges?" does this, "No" changes nothing. Both close the question, and nothing is remembered. But if an
  * invoice bills days that the stay has lost, "Yes" leaves the question open until staff have corrected the invoice or accepted it.
- * A charge has one price: where its days have two now, it is cut.
+ * A charge has only one price. If its days have two prices now, it is split.
  */
 
 /** The values of a stay on which its charges depend. */

@@ -14,30 +14,31 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  * charge *stands for* the days that it bills, until it is deleted, shortened or credited.
  *
  *  1. A schedule charges each day of its time for which no charge of its own stands.
- *  2. Staff *waive* the days of a schedule's charge that they delete or shorten. The schedule leaves them out.
- *  3. A new schedule takes the place of those for the same thing that are removed before it has charged anything. It leaves out
- *     what they left out from the start, what their charges stand for, and what was waived. If such a charge is deleted later, it
- *     charges the days, and the user reads so. The same thing has the same template, or the same rate type. But if either costs
- *     less than a quarter of the other a day, they are different things, like rent and furniture.
- *  4. A charge by hand counts like a schedule's if it has the same template, or the same rate type and neither less than half nor
- *     more than double the price a day. So an extra bed frees no night. If it fits several schedules, it counts for the one on
- *     whose page it is.
- *  5. If a running schedule has charged the same days, a new one waits until the next day, because staff may be about to remove
- *     the old one. If they remove it later, they read which days both charge.
- *  6. What is waived is forgotten if the stay loses the days or is cancelled.
- *  7. What a running schedule leaves out from the start (a late entry, nights in former rooms), a new one for the same thing
- *     leaves out, too. With "Start After Previous Invoice Item", it also leaves out the gaps between the charges before.
+ *  2. When staff delete or shorten a schedule's charge, they *waive* its days. The schedule doesn't charge these days again.
+ *  3. A new schedule *replaces* the schedules for the same thing that are removed before it has charged anything. It leaves out the
+ *     days that they left out from the start, the days for which their charges stand, and waived days. If such a charge is deleted
+ *     later, the new schedule charges its days, and the user is told. Two schedules are for the same thing if they have the same
+ *     template, or the same rate type and similar prices: if one costs less than a quarter of the other a day, they are for
+ *     different things, like rent and furniture.
+ *  4. A charge by hand counts for a schedule if it has the same template, or the same rate type and between half and double the
+ *     price a day. So the charge for an extra bed doesn't replace the rent. If it fits several schedules, it counts for those that
+ *     are linked to its own record.
+ *  5. If a running schedule has charged the same days, a new one waits until the next day, because staff may be about to remove the
+ *     old one. If they remove it later, they are told which days both charge.
+ *  6. Waived days are forgotten if the stay loses them or is cancelled.
+ *  7. A new schedule also leaves out the days that a running schedule for the same thing has left out from the start, such as
+ *     nights in former rooms. With "Start After Previous Invoice Item", it also leaves out the gaps between earlier charges.
  *
  * A charge by hand with the price type "Full" counts for no schedule: this is how staff say that both are owed.
  *
- * Two acts waive nothing for the next schedule: deleting a charge on the day on which its schedule is removed, because this corrects
- * a mistake, and shortening the last charge of a schedule, because this is how staff end it.
+ * In two cases, days aren't waived for the next schedule: if staff delete a charge on the day on which they remove its schedule,
+ * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it.
  *
  * The same rules hold for expenses, by type and vendor. But expenses by hand count for no schedule: an electricity bill doesn't
  * stop the payments for the internet.
  *
- * Example: "Rent" has charged January. On December 29th, staff remove it and add "Rent 2027", which takes its place and begins
- * with February. Then they delete the charge for January, so "Rent 2027" charges January, too (3).
+ * Example: "Rent" has charged January. On December 29th, staff remove it and add "Rent 2027", which replaces it and begins with
+ * February. Then they delete the charge for January, so "Rent 2027" charges January, too (3).
  *
  * The files: `periods.service.ts` finds the next period of a schedule, `next-item.ts` its price, and `linking.service.ts` makes the
  * charge. This file decides which days are left out. It reads charges through `charged-days.ts`, and expenses through
@@ -61,9 +62,9 @@ export interface Scheduled extends Stored {
   /** The days that it leaves out from the start (rule 7). */
   leftOut: readonly BilledDays[];
   waived: readonly Waived[];
-  /** Only for removed links: the ids of the links that had charged something by then. They don't take its place. */
+  /** Only for removed links: the ids of the links that had already charged something at that time. They don't replace it. */
   beside?: readonly number[];
-  /** After a merge: the ids of the links whose charges this one has got. */
+  /** The ids of the links that a merge has joined with this one. Their charges count as its own. */
   merged?: readonly number[];
 }
 
@@ -85,7 +86,7 @@ interface Terms {
 /** The charges (or expenses) and links of one stay or another record. The rules read everything through this interface. */
 export interface Books<T extends Scheduled> {
   links: Collection<T>;
-  /** Removed links are kept, because later links take their place. */
+  /** Removed links are kept, because the links that replace them leave out their days. */
   removed: Collection<T>;
   /** The links in one of these collections that are for this record. */
   ofRecord(links: Collection<T>): readonly T[];
@@ -94,9 +95,12 @@ export interface Books<T extends Scheduled> {
   priceOf(link: T, day: string): Price | undefined;
   /** The days for which charges of this link stand. */
   madeDays(link: T): BilledDays[];
-  /** The days for which charges by hand stand that count for this link (rule 4). */
+  /** The days of the charges by hand that count for this link (rule 4). */
   byHandDays(link: T): BilledDays[];
-  /** From when to when the schedule runs for this record. Undefined if the record lacks a date. `as` is the stay at another time. */
+  /**
+   * From when to when the schedule runs for this record. Undefined if the record lacks a date. With `as`, the dates come from
+   * this version of the stay.
+   */
   runOf(link: T, as?: Stay): Run | undefined;
 }
 
@@ -149,7 +153,7 @@ export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, o
 /** The ids under which a link has made charges: its own, and those of links that a merge has joined with it. */
 export const linkIdsOf = ({ id, merged = [] }: Pick<Scheduled, 'id' | 'merged'>): number[] => [id, ...merged];
 
-/** The removed links whose place a link takes (rule 3). */
+/** The removed links that a link replaces (rule 3). */
 export const predecessorsOf = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
   books
     .ofRecord(books.removed)
@@ -197,7 +201,7 @@ export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T):
   ];
 }
 
-/** Removes a link. What was waived stays so for the next one, but for two acts (see above). */
+/** Removes a link. The next link also leaves out its waived days, with two exceptions (see above). */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
   const end = endOf(books.madeDays(link));
   const isShortened = link.waived.some(({ firstDay, period }) => firstDay === end && period && period.startdate < end);
@@ -264,8 +268,8 @@ export function makingTime<T extends Scheduled>(
 }
 
 /**
- * The days that a removed link has charged, and that a later one has charged or will charge, too (rule 5). What was added on the
- * same day is meant to run beside it, like furniture beside rent.
+ * The days that a removed link has charged, and that a later one has charged or will charge, too (rule 5). Links that were
+ * added on the same day are meant to run together, like rent and furniture.
  */
 export function chargedTwice<T extends Scheduled>(books: Books<T>, link: T): { link: T; days: Period }[] {
   return books
@@ -317,7 +321,7 @@ export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period
   ).map(asPeriod);
 }
 
-/** Makes a change. Returns the days that running links charge because of it, and would not have charged otherwise (rule 3). */
+/** Runs `change`. Returns the days that running links charge only because of this change (rule 3). */
 export function daysFreedBy<T extends Scheduled>(all: Books<T>[], change: () => void): { link: T; days: Period }[] {
   const links = () => all.flatMap((books) => books.ofRecord(books.links).map((link) => ({ books, link })));
   const before = new Map(links().map(({ books, link }) => [link.id, daysToSkip(books, link)]));

@@ -41,7 +41,7 @@ export const removeLink = (store: Store, link: ScheduleLink): void =>
 export const chargeSameThing = (store: Store, link: ScheduleLink, other: ScheduleLink): boolean =>
   areForSameThing(chargeBooks(store, link), link, other);
 
-/** Call it after a stay has changed: what was waived of the days that it has lost is forgotten. */
+/** Call it after a stay has changed: the waived days that it has lost are forgotten. */
 export const forgetWaivedCharges = (store: Store, before: Stay, after: Stay): void =>
   forgetLostDays(
     chargeBooks(store, { stayId: after.id, contactId: null, assignedguestinstanceId: null }),
@@ -80,7 +80,7 @@ const withPast = (run: Run, createinpast: boolean): Run => ({ ...run, schedule: 
 /** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
 export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; createOn: string } | undefined {
   const guest = stayFor(call.store, link);
-  // Whether a cancelled stay or a lead owes something is for staff to say.
+  // Staff decide what a cancelled stay or a lead owes.
   if (guest && !isBooked(guest)) return undefined;
   const { item, createOn, finished } = nextItem(call, link);
   return finished ? undefined : { item, createOn };

@@ -21,15 +21,18 @@ interface Next {
   item: Draft<StoredItem>;
   /** The day on which it is due to be made. */
   createOn: string;
-  /** Another schedule that has charged the same days. This one waits for a day, as it may be meant to replace that one. */
+  /**
+   * Another schedule that has charged the same days. The new schedule waits until the next day, because staff may be about to
+   * remove the other one.
+   */
   waitsFor?: ScheduleLink | undefined;
-  /** There is no further one. Then the item stands for the link's whole time. */
+  /** True if no item is left to bill. `item` then covers the whole time of the link. */
   finished: boolean;
   /** The past days that the link leaves out. */
   leftOut: Period | undefined;
 }
 
-/** What a link bills next. Refuses where the record lacks something. */
+/** What a link bills next. Refuses if the record lacks something. */
 export function nextItem(call: Call, link: ScheduleLink): Next {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;

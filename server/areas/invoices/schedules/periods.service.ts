@@ -58,14 +58,14 @@ export interface Span {
   nextStart: string;
 }
 
-/** The days of a charge that a schedule counts. If the schedule made it, also the period for which it did. */
+/** The days of a charge that a schedule counts. If the schedule has created the charge, they include its period. */
 export interface Made extends Span {
   period?: Period;
 }
 
 /**
  * The days that a charge is for. With a price for each night, day or month, these are its own dates. A fee may have any date:
- * it is for the `period` for which its schedule made it.
+ * it is for the `period` for which its schedule has created it.
  */
 export function spanOf(item: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period, period?: Period): Span {
   if (period && !isByTime(item)) return spanOf({ ...period, pricetypeId: PriceType.full });
@@ -179,7 +179,7 @@ export function daysLeftOut(run: Run, priceTypeOn: PriceTypeOn): Period | undefi
 export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
   dayPlus(startdate, { days: Math.round(offsetdays) });
 
-/** Whether a schedule starts or ends with the stay. Others have a date of their own there. */
+/** Whether a schedule starts or ends with the stay. Other schedules have a date of their own. */
 export const followsStay = (schedule: Schedule, which: 'start' | 'end'): boolean =>
   schedule[`${which}dateconfigId`] === ScheduleDate.ofStay ||
   (which === 'end' && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once);
@@ -191,7 +191,7 @@ export const fixedDayOf = (schedule: Schedule): string | null | undefined =>
     ? schedule.startDate
     : undefined;
 
-/** How a schedule runs for the record to which it is linked. Refuses where that lacks a date. */
+/** How a schedule runs for the record to which it is linked. Refuses if the record lacks a date. */
 export function runOf(
   schedule: Schedule,
   { linkedOn, made }: Pick<Run, 'linkedOn' | 'made'>,
@@ -200,7 +200,7 @@ export function runOf(
 ): Run {
   const whole = wholePeriod(schedule, stay, valueOf);
   const { enddate } = whole;
-  // The last day has a night where the stay goes on.
+  // If the stay continues after the last day, the following night is billed too.
   const nightsUntil = stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
   return { schedule, linkedOn, whole, nightsUntil, made, valueOf };
 }

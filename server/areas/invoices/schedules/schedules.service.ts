@@ -32,7 +32,7 @@ export const scheduleOf = (store: Store, { invoiceitemscheduleId }: Named) =>
   schedules(store).get(invoiceitemscheduleId)!;
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
-/** Removed links are kept, because later ones take their place. */
+/** Removed links are kept, because the links that replace them leave out their days. */
 export const removedLinks = (store: Store) => store.collection<ScheduleLink>('removedScheduleLinks');
 for (const field of ['stayId', 'assignedguestinstanceId'] as const)
   foreignKey('stay', removedLinks, inField(field), 'remove');
@@ -40,7 +40,7 @@ foreignKey('contact', removedLinks, inField('contactId'), 'remove');
 for (const links of [scheduleLinks, removedLinks]) foreignKey('room', links, inField('roomId'), 'set null');
 
 type Linked = Named & Pick<ScheduleLink, 'stayId' | 'assignedguestinstanceId'>;
-/** The same schedule for somebody else is another one. */
+/** Whether two links have the same template and schedule, and are for the same stay. */
 export const isSameSchedule = (a: Linked, b: Linked): boolean =>
   a.invoiceitemtemplateId === b.invoiceitemtemplateId &&
   a.invoiceitemscheduleId === b.invoiceitemscheduleId &&

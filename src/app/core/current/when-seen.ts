@@ -1,6 +1,6 @@
 import { filter, fromEvent, type Observable, startWith, take } from 'rxjs';
 
-/** Emits once: now, or when somebody looks at this tab again. What only keeps a page up to date asks the server after it. */
+/** Emits once: now, or when somebody looks at this tab again. Requests that only keep a page up to date wait for it. */
 export const whenSeen = (): Observable<unknown> =>
   fromEvent(document, 'visibilitychange').pipe(
     startWith(undefined),

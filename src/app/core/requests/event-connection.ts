@@ -102,7 +102,8 @@ export class EventConnection {
   attempt(): void {
     console.log('ATTEMPTING SOCKET CONNECTION');
     this.attempts += 1;
-    // After a reload, the stored user is read later. The server would refuse nobody, and staff would see "Connection Lost".
+    // After a reload, the stored user is read later. The server would refuse a handshake without a user, and staff would see
+    // "Connection Lost".
     if (this.#login.user.userId) this.#identify();
   }
 

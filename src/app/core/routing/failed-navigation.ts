@@ -24,7 +24,7 @@ export function afterFailedNavigation({ error, id, url }: NavigationError): Redi
   const openNewer = injectNewerConsole();
   if (!isMissingCode(error)) return router.navigated ? undefined : new RedirectCommand(router.parseUrl('/'));
   if (!router.navigated) return fillEmptyPage(document);
-  // The newer one doesn't know of a password that was just accepted.
+  // The new version of the console doesn't know that a password was just accepted.
   openNewer(error, url.startsWith('/login/') ? '/login?error=The console was updated. Please sign in again.' : url);
 }
 

@@ -153,7 +153,7 @@ export class NewRecordComponent implements OnInit {
     if (this.data?.isChild) return this.dialog!.close({ refresh: true, res: reply.eventdata });
     this.dialog?.close();
     const address = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
-    // What the server says about the new record is still shown there.
+    // Dialogs with the results of the save may still open on the next page.
     const info: NavigationInfo = { redirectedFrom: this.#router.url };
     void this.#router.navigate(['/main/records', ...address], { replaceUrl: true, info });
   }

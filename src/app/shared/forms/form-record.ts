@@ -216,7 +216,7 @@ export abstract class FormRecord<F extends FormGroup, T> {
   }
 
   #take(record: T): void {
-    // The same object again can be older than what was saved since.
+    // If it is the same object again, it can be older than the last save.
     if (record === this.stored()) return;
     const own = this.#changes();
     this.#draft.take(record, new Set(own));

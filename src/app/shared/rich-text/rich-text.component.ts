@@ -23,8 +23,8 @@ import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';
 
 /**
- * Formatted text with tables, links and pictures; its value is HTML. The editor, a document of its own, is made once the user
- * comes near it, and its code is loaded with the first one.
+ * A form control for formatted text with tables, links and pictures. Its value is HTML. The editor is created when the user
+ * comes near the field, and its code is loaded with the first one.
  */
 @Component({
   selector: 'app-rich-text',
@@ -41,8 +41,8 @@ import { RichTextConfigService } from './rich-text-config.service';
   host: {
     '(reveal)': 'focus()',
     '(document:focusin)': 'hasFocus = $event.target === host',
-    '[attr.tabindex]': 'comes() ? 0 : null',
-    '[attr.aria-busy]': 'comes()',
+    '[attr.tabindex]': 'waitsForEditor() ? 0 : null',
+    '[attr.aria-busy]': 'waitsForEditor()',
   },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
 })
@@ -55,14 +55,14 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #injector = inject(Injector);
   readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
-  /** What the text is, for those who can't see the page, and where a colleague has saved another. */
+  /** The name of the field for screen readers, and in messages about the form. */
   readonly label = input('Text');
   readonly placeholder = input('');
   /** The editor has lost the focus. */
   readonly left = output();
   readonly loading = signal(false);
-  /** Until there is an editor, who comes by the Tab key stays here, and so does what they type. */
-  protected readonly comes = signal(true);
+  /** Whether the editor is still loading. Meanwhile this element takes the focus, and `EarlyKeys` keeps what the user types. */
+  protected readonly waitsForEditor = signal(true);
   protected hasFocus = false;
 
   #editor?: Editor;
@@ -73,7 +73,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   #touched: () => void = () => undefined;
 
   async ngAfterViewInit(): Promise<void> {
-    // Its control needs this component first.
+    // Not in the constructor, because the control can be injected only after this component exists.
     const { control } = this.#injector.get(NgControl, null, { self: true, optional: true }) ?? {};
     if (control) captions.set(control, this.label);
     await this.#isNear();
@@ -93,7 +93,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       void this.#notices.show("The editor can't be loaded. Please check your connection and open this again.");
     } finally {
       this.loading.set(false);
-      this.comes.set(false);
+      this.waitsForEditor.set(false);
       if (this.hasFocus) this.focus();
     }
   }
@@ -102,7 +102,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     this.#editor?.focus();
   }
 
-  /** Puts the HTML where the caret is; what comes before there is an editor waits for it. */
+  /** Inserts HTML at the caret. While the editor is loading, the HTML waits for it. */
   insertContent(html: string): void {
     if (this.#editor?.initialized) this.#editor.insertContent(html);
     else this.#inserted += html;
@@ -127,7 +127,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     if (this.#editor?.initialized) this.#editor.mode.set(disabled ? 'readonly' : 'design');
   }
 
-  /** Who scrolls or tabs there finds it ready. */
+  /** Resolves when the field is nearly in view, so that the editor is ready when the user reaches it. */
   #isNear(): Promise<void> {
     return new Promise((resolve) => {
       const sight = new IntersectionObserver(
@@ -159,7 +159,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     this.#keepMenusInSight(editor);
   }
 
-  /** A dialog lies above everything else on the page: what the editor opens must stand in it, not beside it. */
+  /** A dialog covers everything else on the page, so the menus of the editor must be inside its element. */
   #keepMenusInSight(editor: Editor): void {
     const dialog = this.place().nativeElement.closest('.cdk-overlay-popover');
     if (!dialog) return;
@@ -168,7 +168,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     editor.on('init', () => {
       const own = menus().filter((menu) => !others.includes(menu));
       dialog.append(...own);
-      // Escape closes what the editor has opened, and not the dialog with it.
+      // Escape closes only the menu, not the dialog too.
       for (const menu of own)
         menu.addEventListener('keydown', (event) => event.key === 'Escape' && event.stopPropagation());
     });
@@ -178,7 +178,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     if (html === this.#value) return;
     this.#value = html;
     this.#report(html);
-    // Nothing else tells the form's host of events inside the editor's frame.
+    // Angular doesn't notice events inside the editor's frame, so change detection has to be requested.
     this.#changes.markForCheck();
   }
 }
