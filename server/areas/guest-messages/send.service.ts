@@ -158,14 +158,18 @@ export function sendByItself(
   const reasons = missed
     .map((outcome) => `${outcome.contact}: ${outcome.message.replace('Not sent: ', '')}`)
     .join('; ');
-  if (missed.length) tellUnsent(server, message, about, `${reasons}. ${advice}`);
-  if (outcomes.success.length) return 'sent';
+  const isSent = outcomes.success.length > 0;
+  const news = isSent
+    ? `did not reach everybody. ${reasons}. Please correct this, and send it to them yourself.`
+    : `was not sent. ${reasons}. ${advice}`;
+  if (missed.length) tellUnsent(server, message, about, news);
+  if (isSent) return 'sent';
   return missed.length ? 'unreached' : 'not meant';
 }
 
 /** Opens an entry in the journey about a message that should have gone out by itself. */
-function tellUnsent(server: Server, message: StoredMessage, about: About, why: string): void {
-  const text = `The message "${message.Description}" was not sent. ${why}`;
+function tellUnsent(server: Server, message: StoredMessage, about: About, news: string): void {
+  const text = `The message "${message.Description}" ${news}`;
   const [kind, id] = recordOf(about) ?? [];
   if (kind) tellStaff(server, kind, id!, { about: pointOf(message), text });
   else console.warn(text);
@@ -185,7 +189,7 @@ export function tellTooLate(server: Server, message: StoredMessage, about: About
       server,
       message,
       about,
-      'The server was off when it was due. Please send it yourself if it is still useful.',
+      'was not sent. The server was off when it was due. Please send it yourself if it is still useful.',
     );
 }
 

@@ -470,3 +470,18 @@ test('colleagues get no copy of a message until its main recipient is known', as
   expect(sentTo).toEqual([[], ['manager@demo.test', 'leader@example.com']]);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
+
+test('if a message reaches only some of its recipients, the journey asks staff to send it to the others', async () => {
+  const [guest, manager] = [{ type: 'guest', id: '0' } as const, { type: 'user', id: '2' } as const];
+  const recipientList = [guest, manager].map((recipient) => ({ ...recipient, messagerecipienttypeId: 1 }));
+  const message = newMessage({ startDateOffset: -1, recipientList });
+  // Another name, because identical letters are sent only once.
+  const stay = newStay({}, { email: null, firstName: 'Zoe' });
+  setTime('2027-03-09T09:00');
+  await send();
+  const told = journeyEntries(store).filter(({ about }) => about === `message ${message.id}`);
+  expect(told.filter(({ subject }) => subject === `stay ${stay.id}`).map(({ details }) => details.message)).toEqual([
+    expect.stringMatching(/did not reach everybody\..*no e-mail address\..*send it to them yourself/),
+  ]);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
