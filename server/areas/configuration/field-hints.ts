@@ -2,7 +2,7 @@ import type { FieldHints } from '../../../src/app/core/field-hints.model.ts';
 
 /** What this server does with a setting, if that isn't obvious. The console shows the text beside the field. */
 export const fieldHints: FieldHints = {
-  checklistLabels: 'Checklists are offered whatever labels stand here.',
+  checklistLabels: 'Labels make no difference for checklists.',
   checklistNotification: 'It goes to the recipients of the message, but never to the guest.',
   companyLease: 'Choose it yourself when you add a document to a stay.',
   companyTaxRate: 'Only placeholders in messages and documents use this.',

@@ -11,8 +11,9 @@ export const savingTexts = (server: Server, own: string[] = []) =>
     demandUnlimitedUser(call);
     const { sent, customer, remarks } = call;
     const unknown = unknownTokens(server, textsIn(sent), { customer }).filter((token) => !own.includes(token));
-    const what = unknown.length > 1 ? 'are no placeholders' : 'is no placeholder';
-    if (unknown.length) remarks.push(`${unknown.join(', ')} ${what}. The text was saved, and shows this as it stands.`);
+    const [what, them] = unknown.length > 1 ? ['are no placeholders', 'them'] : ['is no placeholder', 'it'];
+    if (unknown.length)
+      remarks.push(`${unknown.join(', ')} ${what}, so the reader will see ${them} unchanged. The text was saved.`);
   });
 
 /** Stored records, which are frozen, aren't what the user has written. */

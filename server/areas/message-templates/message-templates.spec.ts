@@ -36,7 +36,7 @@ test('a message with an unknown placeholder is saved, and the user is told which
   const mistyped = { messageText: 'Dear [guest.fullname]', emailText: 'Dear [guest.name]' };
   const added = await add(mistyped);
   expect(added).toMatchObject({
-    remarks: ['[guest.fullname] is no placeholder. The text was saved, and shows this as it stands.'],
+    remarks: ['[guest.fullname] is no placeholder, so the reader will see it unchanged. The text was saved.'],
   });
   expect(await read(added.data.customerMessageId)).toMatchObject(mistyped);
   expect(await add({ messageText: 'Dear [guest.name]' })).not.toHaveProperty('remarks');

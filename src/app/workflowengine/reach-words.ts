@@ -17,7 +17,7 @@ export function reachWords({ workflowenginerecordId: id, isForAll, next }: Reach
   const others = id === RecordSet.stay ? ', also those that are over or cancelled' : '';
   return [
     next ? nextWords(next, noun) : `At present there is no ${noun} for which the rule would run.`,
-    isForAll && `All ${plural(noun)} are meant${others}.`,
+    isForAll && `The rule runs for all ${plural(noun)}${others}.`,
   ]
     .filter(Boolean)
     .join(' ');

@@ -21,7 +21,7 @@ export const sampleTemplates = [
       action('Flag the stay', 'label', { labelName: 'Deep Clean', addTag: 1 }),
     ],
   }),
-  stayRule('Call back after a poor score', 'Makes a task when a survey answer is 2 or less.', {
+  stayRule('Call back after a poor score', 'For a survey answer of 2 or less. Choose the question under "Group".', {
     workflowenginerecordId: RecordSet.surveyAnswer,
     goalaactionId: 1,
     valueTriggers: [

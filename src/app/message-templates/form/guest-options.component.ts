@@ -17,7 +17,7 @@ import type { MessageForm } from './message-controls';
     <div class="field-row">
       <app-select-field
         label="Departments"
-        hint="If you choose no user, everybody may send the message."
+        hint="If you choose no department, everybody may send the message."
         multiple
         optionValue="refDepartmentid"
         optionText="Description"

@@ -28,7 +28,7 @@ import { KeywordService } from './keyword.service';
         <a loadFailed matButton [routerLink]="listAddress">All keywords</a>
         <section>
           @if (!keywordId()) {
-            <p>This answers the guest. Rules don't start with what guests write.</p>
+            <p>A guest who writes this word gets an automatic answer. It doesn't start automation rules.</p>
           }
           <div class="field-row">
             <app-text-field
@@ -56,7 +56,7 @@ import { KeywordService } from './keyword.service';
                 class="wide"
                 label="Text"
                 lines="8"
-                [hint]="'Stands where the message has the placeholder &quot;' + placeholder.placeholderName + '&quot;.'"
+                [hint]="'Replaces the placeholder &quot;' + placeholder.placeholderName + '&quot; in the message.'"
                 [control]="form.controls['placeholderText' + id]!"
               />
             </div>
