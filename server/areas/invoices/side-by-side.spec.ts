@@ -120,7 +120,13 @@ async function byHand(
 }
 
 /** Adds a month's rent by hand with the price type "Full". */
-const atOnce = (customerguestinstanceId: number, invoiceitemname: string, startdate: string, enddate: string) =>
+const atOnce = (
+  customerguestinstanceId: number,
+  invoiceitemname: string,
+  startdate: string,
+  enddate: string,
+  price = 1000,
+) =>
   post('/invoices/addInvoiceItem', {
     customerguestinstanceId,
     invoiceitemname,
@@ -128,10 +134,10 @@ const atOnce = (customerguestinstanceId: number, invoiceitemname: string, startd
     enddate,
     ratetypeId: rentType,
     pricetypeId: full,
-    baseprice: 1000,
+    baseprice: price,
     quantity: 1,
-    price: 1000,
-    charges: [{ chargename: invoiceitemname, price: 1000, payeeId: model.contactId }],
+    price,
+    charges: [{ chargename: invoiceitemname, price, payeeId: model.contactId }],
   });
 
 /** Changes the dates of a stay, and updates its charges. */
@@ -740,9 +746,27 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await atOnce(stay, 'October', '2031-10-01', '2031-10-31');
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
-    'A schedule has charged these days, too: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
+    'These days are charged already: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
     '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give your charge another price type than "Full".',
   ]);
+});
+
+test("who enters a month's rent twice by hand reads so, but not who enters something else", async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const twice = ' If they are owed only once, delete or shorten one of the two charges.';
+  await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
+  await byHand(stay, 'October', '2031-10-01', '2031-11-01', 31, { baseprice: 33 });
+  await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
+  expect(told).toEqual([]);
+  await byHand(stay, 'Rent', '2031-09-15', '2031-10-01', 16, { baseprice: 30 });
+  expect(told).toEqual([`These days are charged already: September, 09/01/2031 to 10/01/2031.${twice}`]);
+});
+
+test('who enters one night as "Full" reads that the schedule charges it, too, also if it costs less', async () => {
+  const stay = newStay('2031-09-01', '2031-09-10');
+  await schedule({ stay }, newTemplate('Room', 100, nightly), newSchedule(eachMonth));
+  await atOnce(stay, 'First night', '2031-09-01', '2031-09-02', 90);
+  expect(told).toEqual([expect.stringContaining('"First night" doesn\'t stop the schedule of "Room"')]);
 });
 
 test('who enters a deleted charge again as "Full" reads that its schedule may charge the days after all', async () => {

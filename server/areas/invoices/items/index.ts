@@ -130,7 +130,7 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges
 function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
-  const compared = isByTime(item) ? item : asDaily(item, daysBetween(firstDay, nextStart));
+  const compared = isByTime(item) ? item : asDaily(item);
   const coming = linksFor(store, compared).flatMap((link) => {
     // Waived days are charged after all if the stay is cancelled and booked again. A charge as "Full" doesn't prevent that.
     const run = unlessRefused(() => runOfLink(store, isByTime(item) ? link : { ...link, waived: [] }));
@@ -140,7 +140,7 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   return [
     ...chargedBefore(store, compared).map(
       (made) =>
-        `A schedule has charged these days, too: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
+        `These days are charged already: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
     ),
     ...coming.map(({ link, startdate }) => {
       const { invoiceitemtemplatename: template } = templateOf(store, link);
@@ -152,11 +152,14 @@ function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
   ];
 }
 
-/** Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. */
-const asDaily = (item: Draft<StoredItem>, days: number): Draft<StoredItem> => ({
+/**
+ * Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. The end date may be
+ * the morning after the last night, so it isn't counted.
+ */
+const asDaily = (item: Draft<StoredItem>): Draft<StoredItem> => ({
   ...item,
   // A fee from the schedule's template may be owed in addition, like one more cleaning. So only the price is compared.
   invoiceitemtemplateId: null,
   pricetypeId: PriceType.daily,
-  baseprice: item.price / days,
+  baseprice: item.price / Math.max(1, daysBetween(item.startdate, item.enddate)),
 });

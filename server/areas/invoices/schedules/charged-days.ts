@@ -112,9 +112,14 @@ export function chargesFor(store: Store, of: BilledRecord): unknown[] {
   return [...listsIn(invoiceItems(store)), ...listsIn(scheduleLinks(store)), ...listsIn(removedLinks(store))];
 }
 
+/** The charges for the same stay, or for the same contact if there is no stay. */
+function itemsBeside(store: Store, of: BilledRecord): readonly StoredItem[] {
+  const stayId = servedStay(of);
+  return stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId);
+}
+
 export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
   const stayId = servedStay(of);
-  const items = () => (stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId));
   return {
     links: scheduleLinks(store),
     removed: removedLinks(store),
@@ -133,7 +138,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     priceOf: (link, day) => pricesOf(store, link)(day),
     madeDays: (link) => madeBy(store, link).flatMap(standingDays),
     byHandDays: (link) =>
-      items()
+      itemsBeside(store, of)
         .filter(({ linkId }) => !linkId)
         .filter(counting(store, link))
         .flatMap(standingDays),
@@ -141,12 +146,16 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
   };
 }
 
-/** What schedules have charged for the same thing and days as a charge by hand. */
+/** What schedules, or staff by hand, have charged for the same thing and days as a charge by hand. */
 export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem[] {
-  return [scheduleLinks(store), removedLinks(store)]
+  const bySchedules = [scheduleLinks(store), removedLinks(store)]
     .flatMap((links) => linksBeside(store, item, links))
     .filter((link) => counting(store, link)(item))
-    .flatMap((link) => madeBy(store, link))
+    .flatMap((link) => madeBy(store, link));
+  const byHand = itemsBeside(store, item)
+    .filter(({ id, linkId, ratetypeId }) => id !== item.id && !linkId && ratetypeId === item.ratetypeId)
+    .filter((other) => other.price > 0 && priceRatio(item, other) <= 2);
+  return [...bySchedules, ...byHand]
     .filter((made) => standingDays(made).some((days) => overlap(days, daysOf(item))))
     .filter((made) => isOwed(store, made));
 }
