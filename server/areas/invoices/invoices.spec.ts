@@ -878,6 +878,26 @@ test.each([
   },
 );
 
+test('who cancels a stay that was paid reads where to refund it, and others leave it to a colleague', async () => {
+  const { charges: own, customerguestinstanceId: id } = await addItem();
+  const { invoiceId } = await bill(own);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const { next } = await admin.connect();
+  const cancel = async (who: typeof admin) => {
+    stays(store).update(id!, { statusFlag: StayStatus.reserved });
+    await who.call(
+      `/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.cancelled}`,
+      {},
+    );
+  };
+  await cancel(admin);
+  const text = `Invoice ${invoiceId} is paid. If money has to be given back, refund it on the invoice.`;
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([{ text }]);
+  await cancel(as('new@demo.test'));
+  const message = expect.stringContaining('The stay is cancelled, but it still has charges.');
+  expect(journeyOf(store, ['stay', id!])).toContainEqual(expect.objectContaining({ message }));
+});
+
 test.each([
   ['reactivate it', false],
   ['charge it anew', true],
@@ -970,6 +990,14 @@ describe('who checks out a guest', () => {
         const { id, invoice } = await billed();
         await pay(invoice, { payFull: true });
         return [id, []];
+      },
+    ],
+    [
+      'reads what was paid too much',
+      async () => {
+        const { id, invoice } = await billed();
+        await pay(invoice, { amount: 430 });
+        return [id, [`$6.50 has been paid too much on invoice ${invoice.invoiceId}. Refund it there.`]];
       },
     ],
     [

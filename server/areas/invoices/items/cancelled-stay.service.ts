@@ -1,5 +1,5 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
-import { mayBeVoided, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
+import { InvoiceStatus, isWrittenOff, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -30,8 +30,8 @@ export const readsAboutCharges = ({ user }: Pick<Call, 'user'>): boolean => user
 export const uncheckedEnd = 'charges after the end';
 
 /**
- * Tells the user which charges of a cancelled stay aren't billed, and which of its invoices aren't paid. They stay, because some
- * may be owed, e.g. a cancellation fee. If the user can't see them, a colleague reads it in the journey.
+ * Tells the user which charges of a cancelled stay aren't billed, and which invoices it has. They stay, because some may be owed,
+ * e.g. a cancellation fee. If the user can't see them, a colleague reads it in the journey.
  */
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const { store } = call;
@@ -41,10 +41,12 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
       .filter(({ invoiceId }) => !invoiceId);
     return open.length ? { item, total: sum(open.flatMap(({ price, tax }) => [price, tax])) } : [];
   });
-  const unpaid = unpaidFor(store, stay);
+  const billed = invoicesFor(store, stay).filter(
+    (invoice) => !isWrittenOff(statusNow(store, invoice)) && invoice.total > 0,
+  );
   const isRead = readsAboutCharges(call);
   const seenItems = isRead ? unbilled.filter(({ item }) => ownItems.reachedBy(call)(item)) : [];
-  const seenInvoices = isRead ? unpaid.filter(ownInvoices.reachedBy(call)) : [];
+  const seenInvoices = isRead ? billed.filter(ownInvoices.reachedBy(call)) : [];
 
   const found = seenItems.map(({ item, total }) => {
     const text = `${nameWithDays(item)}: ${shownMoney(total)} with tax`;
@@ -59,16 +61,10 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   ];
   tellResults(server, call, 'invoices', stay.id, told);
 
-  const unseen = [
-    seenItems.length < unbilled.length ? 'charges without an invoice' : [],
-    seenInvoices.length < unpaid.length ? 'an unpaid invoice' : [],
-  ].flat();
-  if (unseen.length)
+  if (seenItems.length < unbilled.length || seenInvoices.length < billed.length)
     tellStaff(server, 'stay', stay.id, {
       about: uncheckedEnd,
-      text:
-        `The stay is cancelled, but it still has ${unseen.join(' and ')}. Somebody who may see the charges has to open ` +
-        '"Payments" on this page.',
+      text: 'The stay is cancelled, but it still has charges. Somebody who may see them has to open "Payments" on this page.',
     });
 }
 
@@ -102,20 +98,20 @@ function invoicesFor(store: Store, { id }: Stay): StoredInvoice[] {
   );
 }
 
-const unpaidFor = (store: Store, stay: Stay): StoredInvoice[] =>
-  invoicesFor(store, stay).filter((invoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0);
-
 /** Whether an invoice has charges for other stays, too. */
 const billsOthers = (store: Store, stay: Stay, { id }: StoredInvoice): boolean =>
   charges(store)
     .by('invoiceId', id)
     .some((charge) => servedStay(itemOf(store, charge)) !== stay.id);
 
-/** How to correct an unpaid invoice. Only a sent invoice without payments can be voided. */
+/** How to correct an invoice. Only a sent invoice without payments can be voided. */
 function wayOut(store: Store, stay: Stay, invoice: StoredInvoice): string {
   const { id, paid } = invoice;
+  const status = statusNow(store, invoice);
+  if (status === InvoiceStatus.paid)
+    return `Invoice ${id} is paid. If money has to be given back, refund it on the invoice.`;
   if (paid > 0) return `Invoice ${id} is only partly paid. If the guest doesn't owe the rest, lower its charges.`;
-  const isSent = mayBeVoided(statusNow(store, invoice), paid);
+  const isSent = mayBeVoided(status, paid);
   const ways = isSent
     ? ['void it', 'void it, and bill the others anew']
     : ['delete it', 'remove the charges of this stay from it'];

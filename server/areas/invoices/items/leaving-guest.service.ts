@@ -11,12 +11,13 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { mergedStays, type Stay, stays } from '../../records/records.service.ts';
 import {
   chargesOn,
+  invoices,
   isOwed,
   itemsFor,
   ownCharges,
   ownInvoices,
   remainingNow,
-  unpaidInvoices,
+  type StoredCharge,
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
@@ -27,8 +28,9 @@ type Caller = Omit<Call, 'sent'>;
 
 /**
  * Tells the user what a guest who is checked out hasn't paid: open invoices, charges without an invoice, and prices that nobody
- * was charged for. While the question "Update Charges?" is open, the sums may still change. So call this after the check-out,
- * and again after the answer. If the user may not see charges, staff read in the journey what was never charged.
+ * was charged for. Also names what was paid too much. While the question "Update Charges?" is open, the sums may still change.
+ * So call this after the check-out, and again after the answer. If the user may not see charges, staff read in the journey what
+ * was never charged.
  */
 export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): void {
   const { store } = call;
@@ -46,8 +48,11 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
   }
 }
 
-/** The stays whose charges a guest may have to pay: only this one, or for a main guest those of the whole group. */
-const paidStays = (store: Store, stay: Stay): Stay[] => (stay.masterId ? [stay] : groupOf(store, stay));
+/** The charges that a guest may have to pay: those for this stay, or for a main guest those for the whole group. */
+function chargesFor(store: Store, stay: Stay): StoredCharge[] {
+  const group = stay.masterId ? [stay] : groupOf(store, stay);
+  return [...new Set(group.flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null })))];
+}
 
 /** The guest, and those whose stays were merged into this one: the same person, or one who shares the stay. */
 const guestsOf = (store: Store, { id, contactId }: Stay): (number | null)[] => [
@@ -60,13 +65,16 @@ const guestsOf = (store: Store, { id, contactId }: Stay): (number | null)[] => [
 function unpaid(call: Caller, stay: Stay): string[] {
   const { store } = call;
   const guests = guestsOf(store, stay);
-  const found = new Set(paidStays(store, stay).flatMap((guest) => unpaidInvoices(store, guest)));
+  const found = new Set(chargesFor(store, stay).flatMap(({ invoiceId }) => invoices(store).get(invoiceId ?? 0) ?? []));
   return [...found]
     .filter(({ payeeId }) => guests.includes(payeeId))
     .filter(ownInvoices.reachedBy(call))
     .flatMap((invoice) => {
+      const remaining = remainingNow(store, invoice);
+      if (remaining < 0 && invoice.paid > 0)
+        return `${shownMoney(-remaining)} has been paid too much on invoice ${invoice.id}. Refund it there.`;
       const lost = sum(openLostDays(store, invoice.id).map(({ amount }) => amount));
-      const open = minus(remainingNow(store, invoice), lost);
+      const open = minus(remaining, lost);
       const due = shownDay(invoice.duedate);
       return open > 0 ? `${shownMoney(open)} on invoice ${invoice.id} is not paid yet (due ${due}).` : [];
     });
@@ -75,8 +83,7 @@ function unpaid(call: Caller, stay: Stay): string[] {
 function withoutInvoice(call: Caller, stay: Stay): string[] {
   const { store } = call;
   const guests = guestsOf(store, stay);
-  const found = new Set(paidStays(store, stay).flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null })));
-  const own = [...found]
+  const own = chargesFor(store, stay)
     .filter(({ invoiceId, payeeId }) => !invoiceId && guests.includes(payeeId))
     .filter(ownCharges.reachedBy(call));
   const total = sum(own.flatMap(({ price, tax }) => [price, tax]));

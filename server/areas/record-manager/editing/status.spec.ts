@@ -75,9 +75,7 @@ test('cancelling a stay warns about charges that are not invoiced yet, and the c
   await setStatus(desk, reserved);
   expect(open()).toEqual([]);
   await setStatus(desk, cancelled);
-  expect(open()).toEqual([
-    expect.stringMatching(/^The stay is cancelled, but it still has charges without an invoice[^$]*$/),
-  ]);
+  expect(open()).toEqual([expect.stringMatching(/^The stay is cancelled, but it still has charges[^$]*$/)]);
   const marked = async () =>
     (await admin.call<InvoiceItem[]>('/invoices/getCustomerInvoiceItems', { guestId: item.stayId })).data.every(
       ({ isCancelled }) => Boolean(isCancelled),
