@@ -12,7 +12,7 @@ import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { shownDay } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
 import { systemCall } from '../../platform/house.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
@@ -1021,6 +1021,16 @@ describe('who checks out a guest', () => {
     [
       'reads that the rent has not been charged, although there is another charge',
       async () => [await stayWith(cityTax), [unbilled('$2.50'), uncharged]],
+    ],
+    [
+      'reads until when the rent was charged, if no schedule charges the rest',
+      async () => {
+        const [arrival, enddate, departure] = [-5, -2, 0].map((days) => dayPlus(todayOf(store, 1), { days }));
+        const threeNights = { startdate: arrival, enddate, quantity: 3, price: 240 };
+        const id = await stayWith({ ...threeNights, charges: [{ chargename: 'Room', price: 240, payeeId }] });
+        stays(store).update(id, { arrival, departure });
+        return [id, [unbilled('$254.10'), `Rent has been charged only until ${shownDay(enddate!)}.`]];
+      },
     ],
     [
       'reads what a main guest pays for the group, and not what the others pay',

@@ -1,14 +1,17 @@
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { latest, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
+import { isBilledToEnd } from '../../rates/room-schedules.service.ts';
 import { groupOf } from '../../rates/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
-import { mergedStays, type Stay, stays } from '../../records/records.service.ts';
+import { asStayed, mergedStays, type Stay, stays } from '../../records/records.service.ts';
 import {
   chargesOn,
   invoices,
@@ -36,14 +39,14 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
   const { store } = call;
   const stay = stays(store).get(stayId)!;
   if (stay.statusFlag !== StayStatus.checkedOut) return;
-  const uncharged = unchargedTypes(store, stay).map((type) => `${rateTypeName(type)} has not been charged.`);
+  const missing = uncharged(store, stay);
   if (readsAboutCharges(call)) {
     const [changed] = changedStays(store).by('stayId', stayId);
     if (changed && outdatedItems(store, changed).length) return;
-    const texts = [...unpaid(call, stay), ...withoutInvoice(call, stay), ...uncharged];
+    const texts = [...unpaid(call, stay), ...withoutInvoice(call, stay), ...missing];
     tellWarnings(server, call, 'invoices', stayId, 'payments', texts);
-  } else if (uncharged.length) {
-    const text = `${uncharged.join(' ')} Somebody who may see the charges has to open "Payments" on this page.`;
+  } else if (missing.length) {
+    const text = `${missing.join(' ')} Somebody who may see the charges has to open "Payments" on this page.`;
     tellStaff(server, 'stay', stayId, { about: uncheckedEnd, text });
   }
 }
@@ -94,10 +97,16 @@ function withoutInvoice(call: Caller, stay: Stay): string[] {
   ];
 }
 
-/** The rate types with a price that nobody was charged for. */
-function unchargedTypes(store: Store, stay: Stay): number[] {
+/** The prices that nobody was charged for, or only for the first days of the stay. */
+function uncharged(store: Store, stay: Stay): string[] {
   const priced = pricedTypes(store, stay);
   if (sharesBilledRoom(store, stay, priced)) return [];
-  const charged = itemsFor(store, stay.id).filter((item) => isOwed(store, item));
-  return priced.filter((type) => !charged.some(({ ratetypeId }) => ratetypeId === type));
+  const charged = itemsFor(store, stay.id).filter((item) => item.price > 0 && isOwed(store, item));
+  return priced.flatMap((type) => {
+    const own = charged.filter(({ ratetypeId }) => ratetypeId === type);
+    if (!own.length) return `${rateTypeName(type)} has not been charged.`;
+    // A price for the whole stay may have any date.
+    if (!own.every(isByTime) || isBilledToEnd(store, asStayed(stay), type)) return [];
+    return `${rateTypeName(type)} has been charged only until ${shownDay(latest('', ...own.map(shownEnd)))}.`;
+  });
 }
