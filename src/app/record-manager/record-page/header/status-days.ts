@@ -79,7 +79,7 @@ function departureQuestion(arrival: DateTime, departure: DateTime, today: DateTi
   const last = +end === +today ? 'today' : 'after one night';
   return {
     title: 'Left today?',
-    message: `This stay is booked until ${booked}. You can end it ${last} instead. Its tasks then move to the new day.`,
+    message: `This stay is booked until ${booked}, and is charged until then. You can end it ${last} instead. Its tasks then move to the new day.`,
     buttons: buttons(`Check out, keep ${booked}`, `End the stay ${last}`, {
       ...(isAhead && { SessionStartDate: today }),
       SessionEndDate: end,
