@@ -1,7 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { type AbstractControl, type FormControl, FormGroup, FormRecord } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -14,7 +12,6 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { RowList } from '../shared/forms/row-list';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { BookingConfigService } from './booking-config.service';
 import type { BookingWidgetOption } from './booking-widget.model';
 import { injectLabelChoices } from './label-choices';
@@ -35,16 +32,7 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
 /** Chooses the labels, filters, icons and schedules that the widget uses. All are saved together. */
 @Component({
   selector: 'app-widget-mapping',
-  imports: [
-    FileSelectUploadComponent,
-    formParts,
-    LabelRowsComponent,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    OrderedLabelsComponent,
-  ],
+  imports: [FileSelectUploadComponent, formParts, LabelRowsComponent, OrderedLabelsComponent],
   templateUrl: './widget-mapping.component.html',
   styles: `
     section {

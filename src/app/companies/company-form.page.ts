@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -10,7 +9,6 @@ import { LabelDraft } from '../labels/label-draft';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { changes, filledIn } from '../shared/forms/sent-values';
-import { PageComponent } from '../shared/page/page.component';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';
@@ -25,9 +23,6 @@ import { RelatedContactsComponent } from './related-contacts.component';
     ArchiveFieldsComponent,
     CompanyDetailsComponent,
     formParts,
-    RouterLink,
-    MatButton,
-    PageComponent,
     RelatedContactsComponent,
   ],
   providers: [CompanyService],

@@ -1,7 +1,5 @@
 import { Component, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { preset, required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
@@ -21,7 +19,7 @@ export const companyRow = ({ negation, companyId }: { negation: number; companyI
 /** Chooses companies whose stays are included or excluded, e.g. in a filter. */
 @Component({
   selector: 'app-company-rows',
-  imports: [CompanySelectComponent, formParts, MatButton, MatIcon, MatIconButton],
+  imports: [CompanySelectComponent, formParts],
   template: `
     @for (row of list().rows(); track row) {
       <div class="field-row" role="group" [attr.aria-label]="'Company ' + ($index + 1)">

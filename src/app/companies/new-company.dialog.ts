@@ -4,7 +4,6 @@ import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { filledIn } from '../shared/forms/sent-values';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';
@@ -13,7 +12,7 @@ import { CompanyService } from './company.service';
 /** Creates a company from within a select field. Closes with the new company. */
 @Component({
   selector: 'app-new-company',
-  imports: [CompanyDetailsComponent, DialogComponent, formParts],
+  imports: [CompanyDetailsComponent, formParts],
   providers: [CompanyService],
   template: `
     <app-dialog heading="New Company" size="large">

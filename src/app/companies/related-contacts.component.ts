@@ -9,7 +9,6 @@ import { RecordTypesService } from '../records/record-types.service';
 import { selectParts } from '../shared/forms/select-parts';
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
-import { PagerComponent } from '../shared/lists/pager.component';
 import { Pages } from '../shared/lists/pages';
 import { active, all, inactive } from '../shared/lists/status-filter';
 import type { RelatedContact } from './company.model';
@@ -17,7 +16,7 @@ import type { RelatedContact } from './company.model';
 /** Lists the contacts of a company. */
 @Component({
   selector: 'app-related-contacts',
-  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, PagerComponent, selectParts],
+  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, selectParts],
   templateUrl: './related-contacts.component.html',
   styleUrl: './related-contacts.component.scss',
 })

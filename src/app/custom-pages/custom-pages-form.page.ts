@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { PlaceholderInsertComponent } from '../placeholders/placeholder-insert.component';
@@ -9,13 +8,12 @@ import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { changes } from '../shared/forms/sent-values';
-import { PageComponent } from '../shared/page/page.component';
 import { RichTextComponent } from '../shared/rich-text/rich-text.component';
 import { CustomPageService } from './custom-page.service';
 
 @Component({
   selector: 'app-custom-pages-form',
-  imports: [formParts, RouterLink, MatButton, PageComponent, PlaceholderInsertComponent, RichTextComponent],
+  imports: [formParts, PlaceholderInsertComponent, RichTextComponent],
   template: `
     <app-page
       [heading]="customPageId() ? 'Edit Custom Page' : 'New Custom Page'"

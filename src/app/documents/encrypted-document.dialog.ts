@@ -1,13 +1,11 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { finalize } from 'rxjs';
 
 import { failureText, withTextBody } from '../core/notices/failure-text';
 import { UploadService } from '../core/requests/upload.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
@@ -15,7 +13,7 @@ import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
 /** Asks for the code that the user has got by e-mail, and shows the encrypted document. It can't be saved or printed. */
 @Component({
   selector: 'app-encrypted-document',
-  imports: [DialogComponent, formParts, MatButton, PdfViewerComponent],
+  imports: [formParts, PdfViewerComponent],
   template: `
     @let file = documentFile();
     <app-dialog heading="Encrypted Document" [size]="file ? 'large' : 'small'" [cancel]="file ? 'Close' : 'Cancel'">

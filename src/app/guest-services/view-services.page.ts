@@ -8,7 +8,6 @@ import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
 import { runsOf } from '../shared/lists/runs';
-import { MoneyPipe } from '../shared/money/money.pipe';
 import { ScrollNavContainerComponent } from '../shared/page/scroll-nav/scroll-nav-container.component';
 import { ScrollNavSectionComponent } from '../shared/page/scroll-nav/scroll-nav-section.component';
 import type { ServiceItem } from './service.model';
@@ -19,7 +18,7 @@ const serviceItemDialog = lazyDialog(() => import('./item/service-item.dialog'))
 /** The catalogue of services, by type and category. */
 @Component({
   selector: 'app-services-view-services',
-  imports: [listParts, MoneyPipe, orderParts, ScrollNavContainerComponent, ScrollNavSectionComponent],
+  imports: [listParts, orderParts, ScrollNavContainerComponent, ScrollNavSectionComponent],
   templateUrl: './view-services.page.html',
   styles: `
     app-table.small {

@@ -1,6 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import type { InvoiceItem } from '../invoices/invoice-item.model';
@@ -15,7 +13,7 @@ import { chargeRow, type ItemForm } from './item-form';
 /** Divides an invoice item among payees. Each row is a charge with its share of the price and its taxes. */
 @Component({
   selector: 'app-invoice-charge-form',
-  imports: [ContactFieldComponent, formParts, MatButton, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
+  imports: [ContactFieldComponent, formParts, MatTooltip, MoneyPipe],
   templateUrl: './invoice-charge-form.component.html',
   styleUrl: './invoice-charge-form.component.scss',
 })

@@ -11,7 +11,6 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { DateTime, type DurationLike } from 'luxon';
 import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
 
@@ -35,11 +34,9 @@ import { ContactFieldComponent } from '../records/contact-field/contact-field.co
 import { pickedDay, today, zonedMoment, zonedParts } from '../shared/dates/days';
 import { startToday } from '../shared/dates/passing-days';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { optional, preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
-import { FieldsToComeComponent } from '../shared/forms/fields-to-come.component';
 import { formParts } from '../shared/forms/form-parts';
 import { ChargeRates } from './charge-rates';
 import { FinancialFormControlComponent } from './financial-form-control.component';
@@ -65,13 +62,10 @@ const firstPeriod: Record<number, DurationLike> = {
   selector: 'app-invoice-item-form',
   imports: [
     ContactFieldComponent,
-    DialogComponent,
-    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
     InvoiceChargeFormComponent,
     InvoiceItemAssigneeComponent,
-    MatButton,
   ],
   templateUrl: './invoice-item-form.dialog.html',
   styles: `

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
 import { EmployeeService } from '../administration/users/employee.service';
@@ -15,7 +14,6 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { changes, filledIn } from '../shared/forms/sent-values';
-import { PageComponent } from '../shared/page/page.component';
 import { daysOf, type InvoiceSchedule } from './invoice-schedule.model';
 import { InvoiceScheduleService } from './invoice-schedule.service';
 
@@ -28,7 +26,7 @@ const formValues = (schedule: InvoiceSchedule) => ({
 /** The form for a payee's invoice schedule. Without a number in the address, it creates a new schedule. */
 @Component({
   selector: 'app-invoice-schedule-form',
-  imports: [formParts, RouterLink, MatButton, PageComponent],
+  imports: [formParts],
   providers: [EmployeeService],
   templateUrl: './invoice-schedule-form.page.html',
   styles: `

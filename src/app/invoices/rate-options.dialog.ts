@@ -6,7 +6,6 @@ import { of } from 'rxjs';
 import { withRows } from '../core/requests/loaded-list';
 import { type RateChoice, rateTimeframe } from '../placeholders/tokens';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -15,7 +14,7 @@ import { InvoicesService } from './invoices.service';
 /** Asks which rate a placeholder shows, and optionally for which date. */
 @Component({
   selector: 'app-placeholder-rate-options',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Rate Options" size="small">
       <form [formGroup]="form" [appForm]="editor">

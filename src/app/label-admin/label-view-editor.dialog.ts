@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { LoadedList } from '../core/requests/loaded-list';
@@ -10,12 +8,10 @@ import { LabelAdminService } from '../labels/label-admin.service';
 import type { LabelView } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { optional, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { filledIn } from '../shared/forms/sent-values';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { ProgressComponent } from '../shared/page/progress.component';
 
 function viewRow(view?: LabelView) {
@@ -31,7 +27,7 @@ function viewRow(view?: LabelView) {
 /** Edits the list of label views. All views are saved together. */
 @Component({
   selector: 'app-label-view-editor',
-  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon, ProgressComponent],
+  imports: [formParts, ProgressComponent],
   template: `
     <app-dialog heading="Manage Label Views">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,7 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { LabelAdminService } from '../labels/label-admin.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
@@ -12,7 +10,7 @@ const labelViewEditorDialog = lazyDialog(() => import('./label-view-editor.dialo
 /** Chooses the label views that contain a label. A button opens the list of all views. */
 @Component({
   selector: 'app-label-view-field',
-  imports: [formParts, MatIcon, MatIconButton],
+  imports: [formParts],
   template: `
     <app-select-field
       multiple

@@ -1,6 +1,4 @@
 import { Component, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { finalize } from 'rxjs';
 
 import { failureText } from '../core/notices/failure-text';
@@ -15,7 +13,7 @@ import { emptyOnceAdded } from '../shared/forms/next-entry';
 /** Creates a label group. The surrounding form can't be saved while a name was typed but not added. */
 @Component({
   selector: 'app-new-group',
-  imports: [formParts, MatIcon, MatIconButton],
+  imports: [formParts],
   template: `
     <app-text-field [label]="label()" [control]="name" [hint]="refusal()" (keydown.enter)="add($event)">
       <button

@@ -6,7 +6,6 @@ import { digest } from '../core/session/digest';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { passwordRule } from './password-policy';
@@ -14,7 +13,7 @@ import { passwordRule } from './password-policy';
 /** Lets a signed-in user change the password. */
 @Component({
   selector: 'reset-password-form',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Reset Password" size="small">
       @let c = form.controls;

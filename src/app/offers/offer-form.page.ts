@@ -1,6 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 
 import { CompanyRowsComponent } from '../companies/company-rows.component';
@@ -19,8 +17,6 @@ import { injectStoredPicture } from '../shared/files/picture';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
-import { PageComponent } from '../shared/page/page.component';
 import { RichTextComponent } from '../shared/rich-text/rich-text.component';
 import { audienceProblem, offerForm, offerRequest, offerValues, savedOffer } from './offer-form';
 import { type Offer, offerDisplays } from './offer.model';
@@ -34,11 +30,7 @@ import { OfferService } from './offer.service';
     CompanyRowsComponent,
     formParts,
     LabelRowsComponent,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
     MediaFieldsComponent,
-    PageComponent,
     PictureFieldComponent,
     PlaceholderInsertComponent,
     RichTextComponent,

@@ -3,7 +3,6 @@ import { type AbstractControl, FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -16,7 +15,7 @@ const fitsToken = ({ value }: AbstractControl<string | null>) =>
 /** Defines a field that the signer of a document fills in. It returns the placeholder for this field. */
 @Component({
   selector: 'app-placeholder-document-input',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Document Input" size="small">
       <form [formGroup]="form" [appForm]="editor">

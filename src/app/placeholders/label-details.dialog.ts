@@ -6,11 +6,9 @@ import { isOn } from '../core/stored-values.model';
 import { type Label, LabelValueType, ModuleId } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { companyFields, contactFields } from './sub-fields.model';
 import { withSubField } from './tokens';
 
@@ -24,7 +22,7 @@ interface LabelEntry {
 /** Chooses a detail of the contact or company in a label, such as its e-mail address. It returns the placeholder. */
 @Component({
   selector: 'app-placeholder-details-popup',
-  imports: [DialogComponent, formParts, LoadFailureComponent],
+  imports: [formParts],
   template: `
     <app-dialog size="small" [heading]="'Select ' + dialog.data.title + ' Details'">
       <form [formGroup]="form" [appForm]="editor">

@@ -8,7 +8,6 @@ import { isOn } from '../core/stored-values.model';
 import { quickAnswerTypes } from '../posts/surveys/survey.model';
 import { SurveyService } from '../posts/surveys/survey.service';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -18,7 +17,7 @@ import type { QuickAnswerChoice } from './tokens';
 /** Chooses a question of a survey and those of its answers that guests can give by clicking a link. */
 @Component({
   selector: 'app-placeholder-quick-answer',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Quick Answer" size="small">
       <form [formGroup]="form" [appForm]="editor">

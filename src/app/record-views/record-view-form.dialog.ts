@@ -10,7 +10,6 @@ import { listedIds } from '../core/stored-values.model';
 import { basedOn } from '../core/requests/version.model';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -41,7 +40,7 @@ function formValues(view: GivenView) {
 /** Creates a record view (result type 0) or changes one (result type 1). */
 @Component({
   selector: 'app-record-view-form',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   templateUrl: './record-view-form.dialog.html',
 })
 export class RecordViewFormComponent {

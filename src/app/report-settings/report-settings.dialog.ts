@@ -4,7 +4,6 @@ import { of } from 'rxjs';
 
 import type { ReportParameter } from '../reports/report.model';
 import { injectDialog } from '../shared/dialogs/dialog';
-import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -25,7 +24,7 @@ export interface ReportSettings {
  */
 @Component({
   selector: 'app-report-settings',
-  imports: [DialogComponent, formParts, ReportParamsComponent],
+  imports: [formParts, ReportParamsComponent],
   template: `
     <app-dialog heading="Report Settings" size="small">
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">

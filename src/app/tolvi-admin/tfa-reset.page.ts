@@ -1,19 +1,17 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { LoadedList } from '../core/requests/loaded-list';
 import { required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { PageComponent } from '../shared/page/page.component';
 import { TfaResetAdminService } from './tfa-reset-admin.service';
 import type { ResetCustomer, ResetUser, TfaResetRequest } from './tolvi-admin.model';
 
 @Component({
   selector: 'app-tfa-reset',
-  imports: [formParts, MatButton, PageComponent],
+  imports: [formParts],
   template: `
     <app-page heading="Reset 2-factor Authentication">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { preset } from '../shared/forms/controls';
@@ -13,7 +12,7 @@ import { VoiceResponseService } from './voice-response.service';
 /** The answer to one kind of question (intent). Each answer is saved separately. */
 @Component({
   selector: 'app-voice-response',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor" [attr.aria-label]="entry().voicecommandname">
       <section>

@@ -1,20 +1,17 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { Router } from '@angular/router';
 
 import { LoadedList, withRows } from '../core/requests/loaded-list';
 import { required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
-import { PageComponent } from '../shared/page/page.component';
 import { WorkflowEngineService } from './workflow-engine.service';
 
 /** The catalog of templates from which users create new rules. */
 @Component({
   selector: 'app-workflowengine-catalog',
-  imports: [formParts, LoadFailureComponent, MatButton, PageComponent],
+  imports: [formParts],
   template: `
     <app-page heading="Catalog" [loading]="templates.loading()">
       <app-load-failure what="component types" [lists]="[types]" />

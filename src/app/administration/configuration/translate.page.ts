@@ -8,14 +8,13 @@ import { type TranslationGroup, TranslationService } from '../../core/translatio
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { PageComponent } from '../../shared/page/page.component';
 
 const entriesOf = (groups: TranslationGroup[]) => groups.flatMap(({ items }) => items);
 
 /** Lets the customer replace terms of the console, e.g. "Resident" for "Guest". */
 @Component({
   selector: 'app-translate',
-  imports: [formParts, MatExpansionModule, PageComponent],
+  imports: [formParts, MatExpansionModule],
   template: `
     <app-page heading="Translate" detail="Your words hold from the next sign-in" [loading]="editor.loading()">
       <form [formGroup]="form" [appForm]="editor">

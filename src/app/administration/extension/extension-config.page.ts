@@ -10,7 +10,6 @@ import { LabelDraft } from '../../labels/label-draft';
 import { injectRoomWord } from '../../rooms/room-word';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { PageComponent } from '../../shared/page/page.component';
 import { offeredSelectors } from './extension-config.model';
 import { ExtensionConfigService } from './extension-config.service';
 import { ExtensionLabelsComponent } from './extension-labels.component';
@@ -19,7 +18,7 @@ import { type ExtensionConfig, UsedLabels } from './used-labels';
 /** Configures the browser extension that imports buildings from web pages. */
 @Component({
   selector: 'app-extension-config',
-  imports: [AdditionalFieldsComponent, ExtensionLabelsComponent, formParts, MatTabsModule, PageComponent],
+  imports: [AdditionalFieldsComponent, ExtensionLabelsComponent, formParts, MatTabsModule],
   template: `
     <app-page heading="Browser Extension Config" [loading]="editor.loading()">
       <form [formGroup]="form" [appForm]="editor">

@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { GuestImportService } from './guest-import.service';
@@ -12,7 +11,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
 /** Imports guests, rooms and buildings from a spreadsheet or from another system. */
 @Component({
   selector: 'app-guest-import',
-  imports: [ImportSourceComponent, listParts, PageComponent, ShownDatePipe, SpreadsheetImportComponent],
+  imports: [ImportSourceComponent, listParts, PageComponent, SpreadsheetImportComponent],
   template: `
     <app-page heading="Import">
       <div class="sections">

@@ -1,7 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -16,7 +15,7 @@ import { GuestImportService } from './guest-import.service';
 /** Chooses the system from which guests are imported, and the credentials for it. */
 @Component({
   selector: 'app-import-source',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <section>

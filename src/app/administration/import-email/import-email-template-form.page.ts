@@ -1,9 +1,7 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { forkJoin, map, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -12,7 +10,6 @@ import { notBlank, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
-import { PageComponent } from '../../shared/page/page.component';
 import { EmailTesterComponent } from './email-tester.component';
 import type { ImportEmailParsingField, ImportEmailTemplate } from './import-email.model';
 import { ImportEmailService } from './import-email.service';
@@ -23,17 +20,7 @@ const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [
 /** The form for a template that reads imported e-mails. If the address names no template, it creates one. */
 @Component({
   selector: 'app-import-email-template-form',
-  imports: [
-    EmailTesterComponent,
-    formParts,
-    RouterLink,
-    MatButton,
-    MatExpansionModule,
-    MatIcon,
-    MatIconButton,
-    PageComponent,
-    ParsingFieldComponent,
-  ],
+  imports: [EmailTesterComponent, formParts, MatExpansionModule, ParsingFieldComponent],
   templateUrl: './import-email-template-form.page.html',
   styles: `
     header {

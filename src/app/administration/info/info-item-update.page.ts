@@ -13,7 +13,6 @@ import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { asMarkup } from '../../shared/html/typed-text';
-import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AdministrationService } from '../administration.service';
 import { infoItemControls } from './info-item-form';
@@ -21,7 +20,7 @@ import type { GuestInfoItem } from './info.model';
 
 @Component({
   selector: 'app-info-item-update',
-  imports: [formParts, MediaFieldsComponent, PageComponent, PictureFieldComponent, RichTextComponent],
+  imports: [formParts, MediaFieldsComponent, PictureFieldComponent, RichTextComponent],
   templateUrl: './info-item-update.page.html',
   styles: 'section > app-text-field { margin: 0.375rem 0 0.875rem; }',
 })

@@ -1,6 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { map, tap } from 'rxjs';
 
 import type { ListSource } from '../../core/requests/loaded-list';
@@ -17,7 +16,7 @@ import type { GuestInfoSubCategory } from './info.model';
 
 @Component({
   selector: 'app-new-info-item',
-  imports: [formParts, MatButton, MediaFieldsComponent, PictureFieldComponent],
+  imports: [formParts, MediaFieldsComponent, PictureFieldComponent],
   template: `
     @let field = form.controls;
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">

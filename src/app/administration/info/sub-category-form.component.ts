@@ -1,6 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { map, type Observable, tap } from 'rxjs';
 
 import { basedOn } from '../../core/requests/version.model';
@@ -15,7 +14,7 @@ import { type GuestInfoSubCategory, infoCategories } from './info.model';
 
 @Component({
   selector: 'app-sub-category-form',
-  imports: [formParts, MatButton, PictureFieldComponent],
+  imports: [formParts, PictureFieldComponent],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       @if (subCategory(); as stored) {

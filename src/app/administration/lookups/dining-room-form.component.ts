@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -16,7 +15,7 @@ import type { DiningRoomRecord } from './lookup.model';
 
 @Component({
   selector: 'dining-room-form',
-  imports: [formParts, MatButton, PictureFieldComponent],
+  imports: [formParts, PictureFieldComponent],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -14,7 +13,7 @@ import { ReviewSitesService } from './review-sites.service';
 
 @Component({
   selector: 'external-review-site-form',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

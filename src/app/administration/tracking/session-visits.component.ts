@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
 
 import type { UserLoginLog } from '../../core/session/user-security.service';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 
@@ -14,7 +13,7 @@ const orGreatest = (column: keyof Visit) => (visit: Visit) =>
 /** Lists the pages that a user opened during one session. */
 @Component({
   selector: 'app-session-visits',
-  imports: [listParts, ShownDatePipe],
+  imports: [listParts],
   template: `
     <app-table [list]="list">
       <thead>

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import type { DateTime } from 'luxon';
 import { map } from 'rxjs';
@@ -10,12 +9,10 @@ import { type UserActionLogFilter, UserSecurityService } from '../../core/sessio
 import { ownZone } from '../../shared/dates/day-texts';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { optional } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
-import { PageComponent } from '../../shared/page/page.component';
 import { UserSelectComponent } from '../../shared/pickers/user-select.component';
 import { mostSignIns } from './action-log.model';
 import { SessionVisitsComponent } from './session-visits.component';
@@ -24,13 +21,10 @@ import { SessionVisitsComponent } from './session-visits.component';
 @Component({
   selector: 'app-user-tracking',
   imports: [
-    DateRangeFieldComponent,
     formParts,
     ListEndComponent,
     ListStateComponent,
-    MatButton,
     MatExpansionModule,
-    PageComponent,
     SessionVisitsComponent,
     ShownDatePipe,
     UserSelectComponent,

@@ -15,7 +15,6 @@ import { TranslationService } from '../../core/translation.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -29,7 +28,7 @@ import { newUser, userForm, userRequest, userValues } from './user-form';
 /** Creates or changes a staff user. Closes with true after saving. */
 @Component({
   selector: 'user-form',
-  imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, ListStateComponent, MatTooltip],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, ListStateComponent, MatTooltip],
   templateUrl: './user-form.dialog.html',
   styles: `
     .rights {

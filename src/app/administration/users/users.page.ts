@@ -5,7 +5,6 @@ import { shownDate } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
 
@@ -23,7 +22,7 @@ function statusOf(user: EmployeeRecord): string {
 /** Lists the customer's staff users. */
 @Component({
   selector: 'app-user',
-  imports: [listParts, LoadFailureComponent],
+  imports: [listParts],
   templateUrl: './users.page.html',
   styles: `
     .person mat-icon {

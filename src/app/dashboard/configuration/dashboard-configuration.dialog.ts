@@ -6,11 +6,9 @@ import { bracketProblem } from '../../label-filter/label-filter.model';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { runsOf } from '../../shared/lists/runs';
 import type { DashboardConfigurationOption, OptionValue } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
@@ -21,14 +19,7 @@ import { LabelChipsComponent } from './label-chips.component';
 /** Edits what the timeline shows to this user. The fields change a copy, which "Use" saves. */
 @Component({
   selector: 'app-dashboard-configuration',
-  imports: [
-    ColorRulesComponent,
-    DateOptionComponent,
-    DialogComponent,
-    formParts,
-    LabelChipsComponent,
-    LoadFailureComponent,
-  ],
+  imports: [ColorRulesComponent, DateOptionComponent, formParts, LabelChipsComponent],
   template: `
     <app-dialog size="full" heading="Dashboard Configuration">
       <app-load-failure what="configuration" [lists]="[dashboard.configuration]" />

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { map, of } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -19,13 +18,11 @@ import type { InstanceType } from '../../records/record-types.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { localMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { type DashboardRoomFilter, type RoomConditions, type ShowRooms, showRoomsChoices } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { noConditions } from './room-filter';
@@ -39,11 +36,8 @@ type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingF
     BuildingFilterComponent,
     CompanySelectComponent,
     ContactFieldComponent,
-    DialogComponent,
     formParts,
     LabelFilterComponent,
-    LoadFailureComponent,
-    MatButton,
     selectParts,
   ],
   templateUrl: './dashboard-filter.dialog.html',

@@ -1,7 +1,6 @@
 import { Component, effect, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import type { DateTime } from 'luxon';
 
@@ -13,21 +12,13 @@ import { BuildingFilterComponent } from '../../records/filters/building-filter.c
 import { localMidnight, today } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { defaultPeriod } from '../dashboard.model';
 import { GuestViewService } from './guest-view.service';
 
 /** The filter of the guest view. A new order applies from the next load on, the other conditions when the user submits them. */
 @Component({
   selector: 'app-guest-dashboard-filter',
-  imports: [
-    BuildingFilterComponent,
-    formParts,
-    LabelFilterComponent,
-    LoadFailureComponent,
-    MatButton,
-    MatExpansionModule,
-  ],
+  imports: [BuildingFilterComponent, formParts, LabelFilterComponent, MatExpansionModule],
   template: `
     <div class="panels">
       <mat-expansion-panel>

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 
 import { ConfigService } from '../../core/config.service';
@@ -25,7 +24,7 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
 /** The terms of an option in a quote. Unsaved input is kept when the list is reloaded. */
 @Component({
   selector: 'app-quote-option',
-  imports: [AdditionalFieldsComponent, formParts, MatButton, RoomSelectComponent],
+  imports: [AdditionalFieldsComponent, formParts, RoomSelectComponent],
   template: `
     @let fields = form.controls;
     <form [formGroup]="form" [appForm]="editor">

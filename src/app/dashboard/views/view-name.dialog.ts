@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -12,7 +11,7 @@ import type { SavedViews } from './saved-views';
 /** Asks for a name, and saves the present configuration and filter under it. */
 @Component({
   selector: 'app-view-name',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Dashboard View Name" size="small">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,9 +1,7 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, input, numberAttribute, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
@@ -12,7 +10,6 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CounterSignatureComponent } from '../../shared/signature/counter-signature.component';
 import type { CounterSignatureRecord } from '../../shared/signature/counter-signature.model';
@@ -28,16 +25,7 @@ const redactedQuestion = {
 /** The form of a document template. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-document-form',
-  imports: [
-    CounterSignatureComponent,
-    formParts,
-    RouterLink,
-    MatButton,
-    MatIcon,
-    PageComponent,
-    PlaceholderInsertComponent,
-    RichTextComponent,
-  ],
+  imports: [CounterSignatureComponent, formParts, PlaceholderInsertComponent, RichTextComponent],
   templateUrl: './document-form.page.html',
   styles: `
     section {

@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, type Signal } from '@angular/core';
 
 import { withRows } from '../../core/requests/loaded-list';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import type { CustomerDocument } from '../document.model';
@@ -28,7 +27,7 @@ const filter = { filterVal: 'all', sortDocument: 'AlphabeticallyAZ', searchDocum
 /** The list of the customer's document templates. */
 @Component({
   selector: 'app-document-list',
-  imports: [listParts, ShownDatePipe],
+  imports: [listParts],
   templateUrl: './document-list.page.html',
   styles: `
     .sort {

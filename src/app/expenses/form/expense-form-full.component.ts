@@ -1,17 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { PageComponent } from '../../shared/page/page.component';
 import { EntryStatus, type ExpenseJournal } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 import { injectExpenseActions } from './expense-actions';
@@ -21,17 +18,7 @@ import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts'
 /** The full form of an expense, with all lines. It is used as a page, and as a dialog for a schedule's next expense. */
 @Component({
   selector: 'app-expense-form-full',
-  imports: [
-    DialogComponent,
-    expenseFormParts,
-    formParts,
-    RouterLink,
-    MatIcon,
-    MoneyPipe,
-    NgTemplateOutlet,
-    PageComponent,
-    ShownDatePipe,
-  ],
+  imports: [expenseFormParts, formParts, MoneyPipe, NgTemplateOutlet, ShownDatePipe],
   templateUrl: './expense-form-full.component.html',
   styleUrl: './expense-form-full.component.scss',
 })

@@ -1,20 +1,16 @@
 import { computed, inject, type Signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { ExpensePaymentFieldsComponent } from './expense-payment-fields.component';
 import { ExpenseTargetComponent } from './expense-target.component';
 import { VendorFieldsComponent } from './vendor-fields.component';
 
 /** Components that both the short and the full form import, in addition to `formParts`. */
 export const expenseFormParts = [
-  DateRangeFieldComponent,
   ExpensePaymentFieldsComponent,
   ExpenseTargetComponent,
   FinancialFormControlComponent,
-  MatButton,
   VendorFieldsComponent,
 ] as const;
 

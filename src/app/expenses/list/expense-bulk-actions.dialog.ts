@@ -1,13 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
 import { LoginService } from '../../core/session/login.service';
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -19,7 +17,7 @@ import { ExpenseTargetComponent, targetControls } from '../form/expense-target.c
 /** Asks what to do with the selected expenses. The host sends the requests. */
 @Component({
   selector: 'app-expense-bulk-actions',
-  imports: [DialogComponent, ExpenseTargetComponent, formParts, MatButton],
+  imports: [ExpenseTargetComponent, formParts],
   template: `
     <app-dialog heading="Bulk Actions">
       <form [formGroup]="form" [appForm]="editor">

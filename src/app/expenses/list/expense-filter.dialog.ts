@@ -6,7 +6,6 @@ import { CompanySelectComponent } from '../../companies/company-select.component
 import { readStored, store } from '../../core/stored-input/preferences';
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { FilterDateComponent } from '../../shared/forms/filter-date.component';
@@ -20,7 +19,7 @@ import { filterKey } from './stored-filter';
 /** The filter for the list of all expenses. It is stored on this device. */
 @Component({
   selector: 'app-expense-filter',
-  imports: [CompanySelectComponent, DialogComponent, ExpenseTargetComponent, FilterDateComponent, formParts],
+  imports: [CompanySelectComponent, ExpenseTargetComponent, FilterDateComponent, formParts],
   template: `
     @let c = form.controls;
     <app-dialog filter heading="Filter Expenses">

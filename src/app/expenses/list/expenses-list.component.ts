@@ -10,20 +10,16 @@ import { Gone, injectOnNewest } from '../../core/requests/newest';
 import { UploadService } from '../../core/requests/upload.service';
 import { forget } from '../../core/stored-input/preferences';
 import { parsedJson } from '../../core/stored-values.model';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import type { AnyEditor } from '../../shared/forms/editor';
 import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
-import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { assignedName, EntryStatus, type ExpenseFilter, type ExpenseJournal, kindOf } from '../expense.model';
 import { type ExpenseQuery, ExpenseService } from '../expense.service';
 import { injectExpenseActions } from '../form/expense-actions';
@@ -48,13 +44,9 @@ interface QuickForm {
     ExpenseFormComponent,
     ExpenseScheduleLinkComponent,
     FieldsToComeComponent,
-    FilterBarComponent,
     listParts,
     MatMenuModule,
     MatTooltip,
-    MoneyPipe,
-    PagerComponent,
-    ShownDatePipe,
     TakesFocusDirective,
   ],
   templateUrl: './expenses-list.component.html',

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -16,10 +15,8 @@ import { PlaceholderInsertComponent } from '../../placeholders/placeholder-inser
 import { askedWhile } from '../../shared/forms/asked-while';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { type ExpenseTemplate, priceSourceOf } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 import { injectHasFinancialLists } from '../form/expense-form-parts';
@@ -28,12 +25,8 @@ import { VendorFieldsComponent } from '../form/vendor-fields.component';
 @Component({
   selector: 'app-expense-template-form',
   imports: [
-    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
-    RouterLink,
-    MatButton,
-    PageComponent,
     PlaceholderInsertComponent,
     PriceFieldsComponent,
     VendorFieldsComponent,

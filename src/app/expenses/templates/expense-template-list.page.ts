@@ -3,13 +3,12 @@ import { Component, inject } from '@angular/core';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { priceSourceOf } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 
 @Component({
   selector: 'app-expense-templates',
-  imports: [listParts, MoneyPipe],
+  imports: [listParts],
   template: `
     <app-list-page
       heading="Expense Templates"

@@ -4,7 +4,6 @@ import { FormGroup } from '@angular/forms';
 import type { CustomerDocument } from '../../documents/document.model';
 import { DocumentsService } from '../../documents/documents.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -14,7 +13,7 @@ import type { MessageAttachment } from '../message.model';
 /** Shows a document that was filled in for the recipient. Users can edit it before it is attached. */
 @Component({
   selector: 'app-document-editor',
-  imports: [DialogComponent, formParts, RichTextComponent],
+  imports: [formParts, RichTextComponent],
   template: `
     <app-dialog size="full" [heading]="dialog.data.documentName">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,8 +1,6 @@
 import { Component, computed, effect, type ElementRef, inject, signal, untracked, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { catchError, of } from 'rxjs';
 
@@ -15,7 +13,6 @@ import { DocumentsService } from '../../documents/documents.service';
 import { holdsManualTag } from '../../placeholders/placeholder.model';
 import { fullName } from '../../records/record.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank, optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -39,11 +36,8 @@ import { asEmailText, Channel, followChannel, messageStart, placeholderList, sta
   imports: [
     AddRecipientComponent,
     AttachmentManagerComponent,
-    DialogComponent,
     ForeignHtmlComponent,
     formParts,
-    MatButton,
-    MatIcon,
     MatInputModule,
     RecipientListComponent,
     RichTextComponent,

@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, signal, viewChild } from '@angular
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { catchError, EMPTY, firstValueFrom, from, map, type Observable, of, switchMap } from 'rxjs';
 
@@ -12,7 +11,6 @@ import { TranslationService } from '../../core/translation.service';
 import { holdsManualTag } from '../../placeholders/placeholder.model';
 import { type BackgroundCheckDraft, RecordOperationsService } from '../../records/record-operations.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -47,10 +45,8 @@ const text = (isSent: unknown) => (isSent ? required() : optional());
   imports: [
     AddRecipientComponent,
     AttachmentManagerComponent,
-    DialogComponent,
     formParts,
     MatExpansionModule,
-    MatIcon,
     MatProgressSpinner,
     NewestTextComponent,
     RecipientListComponent,

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { map, type Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -19,7 +18,7 @@ const [manual, contact, label] = [1, 2, 3];
 /** Adds a recipient. Users type an address. With `lookUpFor`, they can also choose a contact or a label of that record. */
 @Component({
   selector: 'app-add-recipient',
-  imports: [ContactFieldComponent, formParts, MatButton],
+  imports: [ContactFieldComponent, formParts],
   host: { '(keydown.enter)': 'addOnEnter($event)' },
   templateUrl: './add-recipient.component.html',
 })

@@ -1,6 +1,5 @@
 import { afterRenderEffect, Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { forkJoin, map, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -12,12 +11,10 @@ import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { fixedChoices } from '../service-codes.model';
 import type { ServiceItem } from '../service.model';
 import { ServicesService } from '../services.service';
@@ -43,12 +40,9 @@ import { ServicePicturesComponent } from './service-pictures.component';
 @Component({
   selector: 'app-service-item-dialog',
   imports: [
-    DialogComponent,
     FieldGroupComponent,
     formParts,
     LabelRowsComponent,
-    LoadFailureComponent,
-    MatButton,
     ServiceFamiliesComponent,
     ServiceOptionsComponent,
     ServicePicturesComponent,

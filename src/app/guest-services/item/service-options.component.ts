@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { finalize, map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
@@ -14,7 +13,6 @@ import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { emptyAllOnceAdded } from '../../shared/forms/next-entry';
 import { changes } from '../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -43,7 +41,7 @@ const linkOf = ({ itemOptions, itemOptionValue: value, ...held }: ReturnType<typ
  */
 @Component({
   selector: 'service-options',
-  imports: [formParts, LoadFailureComponent, MatButton, MoneyPipe, TableComponent],
+  imports: [formParts, MoneyPipe, TableComponent],
   host: { '(keydown.enter)': 'entered($event)' },
   templateUrl: './service-options.component.html',
   styles: ':host { display: block; } .badge { margin-inline-start: 0.5rem; }',

@@ -1,16 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, output, TemplateRef } from '@angular/core';
 
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 import { itemPeriod } from '../pricing/naming.model';
 
 /** Lists invoice items with their charges. The host passes a template for the control that selects a charge. */
 @Component({
   selector: 'app-found-items',
-  imports: [listParts, MoneyPipe, NgTemplateOutlet, ShownDatePipe],
+  imports: [listParts, NgTemplateOutlet],
   templateUrl: './found-items.component.html',
   styleUrl: './found-items.component.scss',
 })

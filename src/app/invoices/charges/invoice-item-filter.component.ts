@@ -1,6 +1,5 @@
 import { Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import type { Observable } from 'rxjs';
 
@@ -15,7 +14,7 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
 /** The filter for invoice items. It loads the service's list: first the items with unbilled charges, later each search. */
 @Component({
   selector: 'app-invoice-item-filter',
-  imports: [ContactFieldComponent, formParts, MatButton, ServiceItemSelectComponent],
+  imports: [ContactFieldComponent, formParts, ServiceItemSelectComponent],
   template: `
     @let c = form.controls;
     <form class="field-row" role="search" aria-label="Charges" [formGroup]="form" (submit)="search()">

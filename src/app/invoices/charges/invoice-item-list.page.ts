@@ -2,12 +2,9 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
@@ -21,15 +18,7 @@ const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/i
 /** Lists the charges of all records, and creates invoices for the selected charges. */
 @Component({
   selector: 'app-invoice-item-list',
-  imports: [
-    FoundItemsComponent,
-    InvoiceItemFilterComponent,
-    listParts,
-    MoneyPipe,
-    PageComponent,
-    PagerComponent,
-    ShownDatePipe,
-  ],
+  imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, PageComponent],
   templateUrl: './invoice-item-list.page.html',
   styleUrl: './invoice-item-list.page.scss',
 })

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import { firstValueFrom } from 'rxjs';
 
@@ -11,7 +10,6 @@ import { store } from '../../core/stored-input/preferences';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { dayText, filterNoon, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -38,7 +36,7 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
 /** The filter of the credit memo list. It closes with the credit memos that it has found. */
 @Component({
   selector: 'app-credit-memo-filter',
-  imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, MatButton],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts],
   template: `
     <app-dialog filter heading="Credit Memo Filter">
       <form [formGroup]="form" [appForm]="editor">

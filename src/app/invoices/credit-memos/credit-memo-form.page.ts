@@ -1,8 +1,6 @@
 import { Component, computed, effect, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { catchError, map, type Observable } from 'rxjs';
 
 import { Clock } from '../../core/current/clock';
@@ -14,13 +12,10 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
 import { minus, sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListItem } from '../billing-setup.model';
 import { type CreditMemo, CreditMemoStatus, CreditMemoUsageType } from './credit-memo.model';
 import { CreditMemosService } from './credit-memos.service';
@@ -38,20 +33,7 @@ function faultOf(failure: unknown): unknown {
 /** Creates or changes a credit memo, and shows its use. Once a part of it has been used, it is locked. */
 @Component({
   selector: 'app-credit-memos-form',
-  imports: [
-    ContactFieldComponent,
-    FieldsToComeComponent,
-    formParts,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MoneyPipe,
-    PageComponent,
-    ShownDatePipe,
-    TableComponent,
-  ],
+  imports: [ContactFieldComponent, formParts, MoneyPipe, ShownDatePipe, TableComponent],
   templateUrl: './credit-memo-form.page.html',
   styleUrl: './credit-memo-form.page.scss',
 })

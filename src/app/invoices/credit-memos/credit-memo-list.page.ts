@@ -3,15 +3,12 @@ import { map, of } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { store } from '../../core/stored-input/preferences';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { minus } from '../../shared/money/money.model';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type CreditMemo, type CreditMemoFilter, CreditMemoStatus } from './credit-memo.model';
 import { CreditMemosService } from './credit-memos.service';
 import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
@@ -21,7 +18,7 @@ const creditMemoFilterDialog = lazyDialog(() => import('./credit-memo-filter.dia
 /** Lists the customer's credit memos. The filter is stored on this device. */
 @Component({
   selector: 'app-credit-memos',
-  imports: [listParts, MoneyPipe, PagerComponent, ShownDatePipe],
+  imports: [listParts],
   templateUrl: './credit-memo-list.page.html',
 })
 export class CreditMemosComponent {

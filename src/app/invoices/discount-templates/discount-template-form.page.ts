@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute } from '@angular/router';
 import { debounceTime, type Observable, of } from 'rxjs';
 
@@ -17,7 +15,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { editedRow } from '../../shared/forms/edited-row';
 import { RowList } from '../../shared/forms/row-list';
-import { PageComponent } from '../../shared/page/page.component';
 
 function rangeRow() {
   const flatfee = preset<number | null>(0, Validators.min(0));
@@ -36,7 +33,7 @@ function rangeRow() {
 /** The form for a discount template. The address contains the template's values; without them, the form creates a new one. */
 @Component({
   selector: 'app-discount-templates-form',
-  imports: [formParts, MatButton, MatIcon, MatIconButton, PageComponent],
+  imports: [formParts],
   templateUrl: './discount-template-form.page.html',
   styles: `
     .list-failure {

@@ -7,8 +7,6 @@ import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { type FinancialList, FinancialListType } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
@@ -19,7 +17,7 @@ const systemListsDialog = lazyDialog(() => import('./system-lists.dialog'));
 /** Shows the lists that are used for bookkeeping: those of the accounting system, and the customer's own. */
 @Component({
   selector: 'app-finanicial-lists',
-  imports: [listParts, LoadFailureComponent, MatTooltip, PagerComponent],
+  imports: [listParts, MatTooltip],
   templateUrl: './financial-lists.page.html',
 })
 export class FinancialListsPageComponent {

@@ -3,7 +3,6 @@ import { Component, computed, effect, inject, input, numberAttribute, signal } f
 import { withRows } from '../../core/requests/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { FinancialListsService } from './financial-lists.service';
 import { ItemBranchComponent } from './item-branch.component';
@@ -18,7 +17,7 @@ const columns = [
 /** Shows the items of one financial list. */
 @Component({
   selector: 'app-finanicial-lists-detail',
-  imports: [ItemBranchComponent, listParts, PagerComponent],
+  imports: [ItemBranchComponent, listParts],
   templateUrl: './list-detail.page.html',
   styles: `
     .unfolded {

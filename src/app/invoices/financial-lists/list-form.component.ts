@@ -1,9 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/requests/version.model';
@@ -12,7 +10,6 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListFormData, SavedFinancialList } from '../billing-setup.model';
 import { FinancialListsService } from './financial-lists.service';
 import { type ItemRow, itemRow, itemsDraft } from './item-rows';
@@ -20,7 +17,7 @@ import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 /** The form for one of the customer's own financial lists: its name and its tree of items. */
 @Component({
   selector: 'app-finanicial-lists-form',
-  imports: [formParts, RouterLink, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent],
+  imports: [formParts, NgTemplateOutlet],
   templateUrl: './list-form.component.html',
   styles: `
     ul {

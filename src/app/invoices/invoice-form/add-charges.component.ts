@@ -5,8 +5,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
-import { PagerComponent } from '../../shared/lists/pager.component';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { FoundItemsComponent } from '../charges/found-items.component';
 import { InvoiceItemFilterComponent } from '../charges/invoice-item-filter.component';
@@ -19,7 +17,7 @@ const invoiceItemFormDialog = lazyDialog(() => import('../../invoice-item-form/i
 /** Searches for charges and adds them to the open invoice. */
 @Component({
   selector: 'app-add-charges',
-  imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MarkComponent, MoneyPipe, PagerComponent],
+  imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MarkComponent],
   templateUrl: './add-charges.component.html',
   styles: `
     :host {

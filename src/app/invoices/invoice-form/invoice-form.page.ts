@@ -1,9 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { Location } from '@angular/common';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
 import { firstValueFrom, type Observable } from 'rxjs';
 
@@ -25,7 +23,6 @@ import { FieldEditor } from '../../shared/forms/field-editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { PageComponent } from '../../shared/page/page.component';
 import type { Charge } from '../invoice-item.model';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { type Invoice, InvoiceStatus, mayBeVoided, takesPayments } from '../invoice.model';
@@ -63,12 +60,9 @@ const Step = { charges: 0, send: 1, payments: 2 };
     InvoicePaymentsComponent,
     InvoiceStatusComponent,
     ListStateComponent,
-    MatButton,
     MatExpansionModule,
-    MatIcon,
     MatStepperModule,
     MoneyPipe,
-    PageComponent,
     PastPaymentsComponent,
     PayeeMarksComponent,
     QbPaymentComponent,

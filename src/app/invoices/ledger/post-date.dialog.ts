@@ -4,7 +4,6 @@ import type { DateTime } from 'luxon';
 
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -14,7 +13,7 @@ import { PostDatesService } from './post-dates.service';
 /** Sets the same post date for several records. Closes with true after saving. */
 @Component({
   selector: 'app-post-date-update',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog size="small" heading="Update Post Dates" [subheading]="dialog.data.length + ' selected'">
       <form [formGroup]="form" [appForm]="editor">

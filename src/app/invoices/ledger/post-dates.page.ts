@@ -4,7 +4,6 @@ import { FormGroup, Validators } from '@angular/forms';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import type { DateFilterOption } from '../../shared/dates/date-filter.model';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { FilterDateComponent } from '../../shared/forms/filter-date.component';
@@ -12,10 +11,8 @@ import { formParts } from '../../shared/forms/form-parts';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds } from './post-date.model';
 import { PostDatesService } from './post-dates.service';
 
@@ -26,7 +23,7 @@ const idOf = ({ type, recordId }: PostDateRecord) => `${type} ${recordId}`;
 /** Lists charges, payments and credit memos with their post dates. The user can change many post dates at once. */
 @Component({
   selector: 'app-post-dates',
-  imports: [FilterDateComponent, formParts, listParts, MoneyPipe, PagerComponent, ShownDatePipe],
+  imports: [FilterDateComponent, formParts, listParts],
   templateUrl: './post-dates.page.html',
   styleUrl: './post-dates.page.scss',
 })

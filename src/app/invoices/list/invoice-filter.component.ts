@@ -1,6 +1,5 @@
 import { booleanAttribute, Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -20,7 +19,7 @@ import { readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
 /** The filter fields for invoices. With `subFilter` they are a part of another filter, which receives each change. */
 @Component({
   selector: 'app-invoice-filter',
-  imports: [CompanySelectComponent, ContactFieldComponent, formParts, MatButton],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts],
   templateUrl: './invoice-filter.component.html',
 })
 export class InvoiceFilterComponent implements OnInit {

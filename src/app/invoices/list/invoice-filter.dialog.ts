@@ -1,9 +1,7 @@
 import { Component, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { InvoiceFilterComponent } from './invoice-filter.component';
@@ -11,7 +9,7 @@ import { InvoiceFilterComponent } from './invoice-filter.component';
 /** The filter of the invoice list. Both buttons store the filter and load the first page. */
 @Component({
   selector: 'app-invoice-filter-dialog',
-  imports: [DialogComponent, formParts, InvoiceFilterComponent, MatButton],
+  imports: [formParts, InvoiceFilterComponent],
   template: `
     <app-dialog filter heading="Invoice Filter" size="large">
       <form [formGroup]="form" [appForm]="editor"><app-invoice-filter /></form>

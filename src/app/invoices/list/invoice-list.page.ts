@@ -6,15 +6,12 @@ import { LoginService } from '../../core/session/login.service';
 import { RunningSaves } from '../../core/requests/running-saves';
 import { onNewDay } from '../../shared/dates/passing-days';
 import { shownDate } from '../../shared/dates/shown-date.model';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { shownMoney, sum } from '../../shared/money/money.model';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { type InvoiceFilter, InvoiceStatus, type LinkedStay, takesPayments } from '../invoice.model';
@@ -29,15 +26,7 @@ const invoiceFilterDialog = lazyDialog(() => import('./invoice-filter.dialog'));
 /** The invoice list. The server filters it and sends it page by page. Searching or sorting first loads all pages. */
 @Component({
   selector: 'app-invoice-list',
-  imports: [
-    InvoiceStatusComponent,
-    listParts,
-    MoneyPipe,
-    PageComponent,
-    PagerComponent,
-    QuickPayComponent,
-    ShownDatePipe,
-  ],
+  imports: [InvoiceStatusComponent, listParts, PageComponent, QuickPayComponent],
   templateUrl: './invoice-list.page.html',
   styleUrl: './invoice-list.page.scss',
 })

@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, input, type OnInit, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -20,7 +19,7 @@ import { PaymentsService } from '../payments/payments.service';
 /** The payment form in a row of the invoice list. */
 @Component({
   selector: 'app-quick-pay',
-  imports: [formParts, MatButton, PayeeMarksComponent],
+  imports: [formParts, PayeeMarksComponent],
   template: `
     @let c = form.controls;
     <form

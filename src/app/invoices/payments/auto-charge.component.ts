@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -12,7 +11,7 @@ import { PaymentsService } from './payments.service';
  */
 @Component({
   selector: 'app-auto-charge',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     @if (isOffered()) {
       <mat-checkbox [formControl]="autochargeCC" (change)="autoChargeSetting($event.checked)">Auto Charge</mat-checkbox>

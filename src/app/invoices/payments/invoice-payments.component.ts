@@ -1,6 +1,5 @@
 import { Component, input, type OnInit, viewChild } from '@angular/core';
 import { FormGroupDirective } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { formParts } from '../../shared/forms/form-parts';
 import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
@@ -14,7 +13,7 @@ import { RefundComponent } from './refund.component';
 /** The payment step of the invoice page: the open amount, a form for payments, earlier payments and refunds. */
 @Component({
   selector: 'app-invoice-payments',
-  imports: [formParts, InvoiceLinesComponent, MatButton, PastPaymentsComponent, RefundComponent],
+  imports: [formParts, InvoiceLinesComponent, PastPaymentsComponent, RefundComponent],
   host: { class: 'sections' },
   templateUrl: './invoice-payments.component.html',
   styles: `

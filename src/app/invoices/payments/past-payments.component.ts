@@ -1,7 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
@@ -22,7 +20,7 @@ import { PaymentsService } from './payments.service';
 /** Lists the payments and refunds of an invoice. Staff can correct payments that they have entered. */
 @Component({
   selector: 'app-past-payments',
-  imports: [formParts, RouterLink, MatButton, MoneyPipe, ShownDatePipe],
+  imports: [formParts, MoneyPipe, ShownDatePipe],
   templateUrl: './past-payments.component.html',
   styleUrl: './past-payments.component.scss',
 })

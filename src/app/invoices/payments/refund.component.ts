@@ -1,6 +1,5 @@
 import { afterRenderEffect, Component, computed, inject, input, untracked, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective, type ValidationErrors } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -31,7 +30,7 @@ const questionOf = (amount: number) => ({
 /** Refunds the newest payment of a paid invoice, completely or in part. Earlier payments follow. */
 @Component({
   selector: 'app-refund',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <section>
       <h2>Refund</h2>

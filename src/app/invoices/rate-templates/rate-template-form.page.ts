@@ -12,7 +12,6 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { editedRow } from '../../shared/forms/edited-row';
-import { PageComponent } from '../../shared/page/page.component';
 
 const numbers = [
   'ratetypeId',
@@ -27,7 +26,7 @@ const numbers = [
 /** The form for a rate template. The address contains the template's values; without them, the form creates a new one. */
 @Component({
   selector: 'app-rates-template-form',
-  imports: [formParts, PageComponent, RateBillingFieldsComponent, RateTypeFieldsComponent],
+  imports: [formParts, RateBillingFieldsComponent, RateTypeFieldsComponent],
   template: `
     <app-page [heading]="(ratetemplateId ? 'Edit' : 'Create') + ' Rate Template'" [detail]="storedName">
       @let fields = form.controls;

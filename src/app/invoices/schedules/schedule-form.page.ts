@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
@@ -10,7 +9,6 @@ import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';
 import type { InvoiceItemSchedule } from '../schedule.model';
@@ -19,7 +17,7 @@ import { scheduleForm, scheduleValues } from './schedule-form';
 /** The form for a financial schedule. The id "new" creates one. */
 @Component({
   selector: 'app-invoice-item-schedule',
-  imports: [formParts, RouterLink, MatButton, PageComponent],
+  imports: [formParts],
   templateUrl: './schedule-form.page.html',
   styles: `
     p {

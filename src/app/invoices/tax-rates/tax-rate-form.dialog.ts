@@ -1,12 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
@@ -28,7 +25,7 @@ const inReview = {
 /** Creates or changes a tax rate. Closes with true after saving. */
 @Component({
   selector: 'app-invoice-tax-rate-form',
-  imports: [DialogComponent, formParts, MatButton, MatIcon, MatIconButton],
+  imports: [formParts],
   templateUrl: './tax-rate-form.dialog.html',
 })
 export class TaxRateFormComponent {

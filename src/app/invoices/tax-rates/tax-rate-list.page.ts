@@ -5,7 +5,6 @@ import { debounceTime, map, skip, tap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
@@ -18,7 +17,7 @@ const taxRateFormDialog = lazyDialog(() => import('./tax-rate-form.dialog'));
 /** Lists the customer's tax rates. The server searches them and sends further pages as the user scrolls. */
 @Component({
   selector: 'app-invoice-tax-rates',
-  imports: [ListEndComponent, listParts, MatCheckbox],
+  imports: [listParts, MatCheckbox],
   templateUrl: './tax-rate-list.page.html',
   styles: `
     td button.opens {

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
@@ -11,10 +10,8 @@ import type { PlaceholderGroup } from '../../placeholders/placeholder.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { FinancialListsService } from '../financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../first-or-leave';
@@ -29,12 +26,8 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
   selector: 'app-invoice-item-template',
   imports: [
     ContactFieldComponent,
-    FieldsToComeComponent,
     FinancialFormControlComponent,
     formParts,
-    RouterLink,
-    MatButton,
-    PageComponent,
     PlaceholderInsertComponent,
     PriceFieldsComponent,
   ],

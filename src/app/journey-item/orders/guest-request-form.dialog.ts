@@ -7,10 +7,8 @@ import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -26,7 +24,7 @@ import {
 /** Orders a service for a stay or a contact. Returns true if it was ordered. */
 @Component({
   selector: 'app-guest-request-form',
-  imports: [DialogComponent, FieldsToComeComponent, formParts, ListStateComponent, MoneyPipe],
+  imports: [formParts, ListStateComponent, MoneyPipe],
   template: `
     <app-dialog heading="Guest Request" size="small">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
@@ -19,7 +18,7 @@ import type { LabelForm } from './label-form';
  */
 @Component({
   selector: 'app-building-structure',
-  imports: [formParts, ManagementAddressFormComponent, MatButton, MatExpansionModule],
+  imports: [formParts, ManagementAddressFormComponent, MatExpansionModule],
   template: `
     <section [formGroup]="form()">
       <h2>Building Structure</h2>

@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -24,8 +22,6 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { contactQuestion, suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
@@ -49,11 +45,6 @@ const labelsPath = '/main/administration/labels';
     InfoFieldsComponent,
     LabelValuesComponent,
     LabelViewFieldComponent,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    PageComponent,
   ],
   templateUrl: './custom-label-editor.page.html',
   styleUrl: './editor.scss',

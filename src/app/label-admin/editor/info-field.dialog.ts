@@ -6,7 +6,6 @@ import { basedOn } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField } from '../../labels/label.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -16,7 +15,7 @@ import { filledIn } from '../../shared/forms/sent-values';
 /** Adds or renames an additional text of a label. Each value of the label can have such a text. */
 @Component({
   selector: 'app-info-field',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog size="small" [heading]="dialog.data.infolabel ?? 'Add Text'">
       <form [formGroup]="form" [appForm]="editor">

@@ -2,9 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { selectParts } from '../../shared/forms/select-parts';
-import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { LabelBoard } from './label-board';
 import { LabelCardComponent } from './label-card.component';
@@ -12,7 +10,7 @@ import { LabelCardComponent } from './label-card.component';
 /** Shows the labels as small chips, so that many of them can be reordered on one screen. */
 @Component({
   selector: 'app-labels-custom-reorder',
-  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, orderParts, selectParts],
+  imports: [LabelCardComponent, listParts, orderParts, selectParts],
   templateUrl: './labels-custom-reorder.page.html',
   styles: `
     @use '../chips';

@@ -3,9 +3,7 @@ import { MatMenuModule } from '@angular/material/menu';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
-import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { LabelBoard } from './label-board';
@@ -14,15 +12,7 @@ import { LabelCardComponent } from './label-card.component';
 /** The list of the customer's labels, by group. */
 @Component({
   selector: 'app-labels-custom',
-  imports: [
-    LabelCardComponent,
-    ListEndComponent,
-    listParts,
-    LoadFailureComponent,
-    MarkComponent,
-    MatMenuModule,
-    orderParts,
-  ],
+  imports: [LabelCardComponent, listParts, MarkComponent, MatMenuModule, orderParts],
   templateUrl: './labels-custom.page.html',
   styleUrl: './labels-custom.page.scss',
 })

@@ -1,7 +1,5 @@
 import { Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { map, type Observable } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
@@ -46,15 +44,7 @@ const newRow = (name: string) =>
 /** The form of an additional-info label. If it is a list, its values are edited here too. */
 @Component({
   selector: 'app-describing-label-form',
-  imports: [
-    formParts,
-    LabelViewFieldComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    NewGroupComponent,
-    TakesFocusDirective,
-  ],
+  imports: [formParts, LabelViewFieldComponent, NewGroupComponent, TakesFocusDirective],
   templateUrl: './describing-label-form.component.html',
   styleUrl: './pane-form.scss',
 })

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
 import { map } from 'rxjs';
 
@@ -33,7 +32,6 @@ const valueTextsDialog = lazyDialog(() => import('./value-texts.dialog'));
     AdditionalFieldsComponent,
     formParts,
     ManagementAddressFormComponent,
-    MatButton,
     MatExpansionModule,
     TaxRatesComponent,
     ValueRoomsComponent,

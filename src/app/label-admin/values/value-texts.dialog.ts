@@ -5,7 +5,6 @@ import { forkJoin, map, type Observable } from 'rxjs';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField, LabelListValue } from '../../labels/label.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -20,7 +19,7 @@ const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadd
 /** Edits the additional texts of a value. */
 @Component({
   selector: 'app-value-texts',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Texts for Messages" [subheading]="dialog.data.value.valuename">
       <form [formGroup]="form" [appForm]="editor">

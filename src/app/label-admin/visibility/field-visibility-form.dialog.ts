@@ -5,10 +5,8 @@ import { isOn } from '../../core/stored-values.model';
 import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
 import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
 
@@ -17,7 +15,7 @@ const ids = () => preset<number[]>([]);
 /** The form of a visibility rule for fields. */
 @Component({
   selector: 'fieldvisibility-form',
-  imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
+  imports: [formParts, RuleChoiceComponent],
   templateUrl: './field-visibility-form.dialog.html',
   styles: 'h3 { margin: 0; font: var(--mat-sys-title-small); }',
 })

@@ -4,17 +4,15 @@ import { FormGroup, Validators } from '@angular/forms';
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
 import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
 
 /** The form of a visibility rule for panels of the record page. */
 @Component({
   selector: 'PanelVisibility-form',
-  imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
+  imports: [formParts, RuleChoiceComponent],
   templateUrl: './panel-visibility-form.dialog.html',
 })
 export class PanelVisibilityFormComponent {

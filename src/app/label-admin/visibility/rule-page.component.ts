@@ -6,8 +6,6 @@ import type { ListSource } from '../../core/requests/loaded-list';
 import type { Choice } from '../../labels/visibility/visibility.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 
 /** The differences between the list of rules for fields and that for panels. */
@@ -35,7 +33,7 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
 /** The list of visibility rules, in which rules can be added, opened and deleted. */
 @Component({
   selector: 'app-rule-page',
-  imports: [listParts, LoadFailureComponent, PagerComponent],
+  imports: [listParts],
   templateUrl: './rule-page.component.html',
   styles: ':host { display: contents; } .any { color: var(--mat-sys-on-surface-variant); }',
 })

@@ -4,7 +4,6 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
@@ -18,7 +17,7 @@ const archiveFieldsReevaluateDialog = lazyDialog(
 /** The history of a record: who has changed what, and when. */
 @Component({
   selector: 'app-archive-fields',
-  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, ShownDatePipe],
+  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule],
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',
 })

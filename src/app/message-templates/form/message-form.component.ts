@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { combineLatest, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -21,7 +20,6 @@ import { startToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
@@ -44,9 +42,6 @@ const messageEmailEditorDialog = () => import('../designer/message-email-editor.
     AttachmentManagerComponent,
     formParts,
     GuestOptionsComponent,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
     MessageScheduleComponent,
     MessageTryOutComponent,
     PlaceholderInsertComponent,

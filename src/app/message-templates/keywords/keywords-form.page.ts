@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { type FormControl, FormRecord } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -9,7 +8,6 @@ import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CustomerMessageService } from '../customer-message.service';
 import type { KeywordResponse } from './keyword.model';
@@ -18,7 +16,7 @@ import { KeywordService } from './keyword.service';
 /** The form of a keyword. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-keywords-form',
-  imports: [formParts, RouterLink, MatButton, PageComponent, RichTextComponent],
+  imports: [formParts, RichTextComponent],
   template: `
     <app-page
       [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')"

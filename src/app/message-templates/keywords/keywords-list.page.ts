@@ -2,13 +2,12 @@ import { Component, computed, inject } from '@angular/core';
 
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { CustomerMessageService } from '../customer-message.service';
 import { KeywordService } from './keyword.service';
 
 @Component({
   selector: 'app-keywords-list',
-  imports: [listParts, LoadFailureComponent],
+  imports: [listParts],
   template: `
     <app-list-page
       heading="Keyword Responses"

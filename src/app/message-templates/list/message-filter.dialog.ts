@@ -1,22 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { store } from '../../core/stored-input/preferences';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { CustomerMessageService } from '../customer-message.service';
 import { messageFilterKey, type MessageListFilter, noOrYes, statusChoices } from '../template-lists.model';
 
 /** Edits the filter for the list of messages, which is stored on this device. */
 @Component({
   selector: 'message-filter',
-  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton],
+  imports: [formParts],
   template: `
     <app-dialog filter heading="Filter Messages">
       <form [formGroup]="form" [appForm]="editor">

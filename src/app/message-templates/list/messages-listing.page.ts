@@ -6,7 +6,6 @@ import { versionOf } from '../../core/requests/version.model';
 import { store } from '../../core/stored-input/preferences';
 import { isOn } from '../../core/stored-values.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
@@ -21,7 +20,7 @@ const messageFilterDialog = lazyDialog(() => import('./message-filter.dialog'));
 /** The list of stored messages. Other pages offer them in the same order. */
 @Component({
   selector: 'app-messages-listing',
-  imports: [listParts, MatMenuModule, orderParts, ShownDatePipe],
+  imports: [listParts, MatMenuModule, orderParts],
   templateUrl: './messages-listing.page.html',
   styleUrl: './messages-listing.page.scss',
 })

@@ -3,7 +3,6 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { TranslationService } from '../../core/translation.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { FeedService } from '../feed.service';
@@ -15,7 +14,7 @@ const postSortDialog = lazyDialog(() => import('./post-sort.dialog'));
 /** The news feed for staff. */
 @Component({
   selector: 'app-post-list',
-  imports: [ListEndComponent, listParts, MatSlideToggle, PostItemComponent],
+  imports: [listParts, MatSlideToggle, PostItemComponent],
   template: `
     <app-list-page
       heading="Feed"

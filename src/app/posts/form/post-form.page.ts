@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { tap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
@@ -12,10 +11,8 @@ import { onNewDay } from '../../shared/dates/passing-days';
 import { takeFile } from '../../shared/files/chosen-file';
 import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { FeedService } from '../feed.service';
 import { PostItemMediaComponent } from '../post-item-media.component';
@@ -28,16 +25,7 @@ import { PostRowsComponent } from './post-rows.component';
 /** The form of a post. If the address has an id, that post is edited, otherwise a new one is created. */
 @Component({
   selector: 'app-post-form',
-  imports: [
-    FieldsToComeComponent,
-    formParts,
-    RouterLink,
-    MatButton,
-    PageComponent,
-    PostItemMediaComponent,
-    PostRowsComponent,
-    RichTextComponent,
-  ],
+  imports: [formParts, PostItemMediaComponent, PostRowsComponent, RichTextComponent],
   providers: [PostChoicesService],
   templateUrl: './post-form.page.html',
   styles: `

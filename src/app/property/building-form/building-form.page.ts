@@ -1,8 +1,7 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { forkJoin, map, type Observable } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -30,8 +29,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PageComponent } from '../../shared/page/page.component';
 import { BuildingRoomsComponent } from './building-rooms.component';
 
 type Building = Partial<BuildingRecord>;
@@ -47,12 +44,8 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     BuildingRoomsComponent,
     ExpensesListComponent,
     formParts,
-    RouterLink,
-    LoadFailureComponent,
     ManagementAddressFormComponent,
-    MatButton,
     MatExpansionModule,
-    PageComponent,
     SyncMarkComponent,
     TaxRatesComponent,
     WidgetLinkComponent,

@@ -9,7 +9,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import type { BuildingRoom } from '../../labels/label.model';
 import { injectRoomWord } from '../../rooms/room-word';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { byText } from '../../shared/lists/by-text';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
@@ -19,7 +18,7 @@ import { RoomSharingComponent } from './room-sharing.component';
 /** Lists the rooms of a building. Changes are saved immediately. */
 @Component({
   selector: 'app-building-rooms',
-  imports: [listParts, MatCheckbox, MatExpansionModule, MatSlideToggle, RoomSharingComponent, ShownDatePipe],
+  imports: [listParts, MatCheckbox, MatExpansionModule, MatSlideToggle, RoomSharingComponent],
   template: `
     <mat-expansion-panel>
       <mat-expansion-panel-header>

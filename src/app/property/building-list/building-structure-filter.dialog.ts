@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { of } from 'rxjs';
 
@@ -12,7 +11,6 @@ import { LabelFilterComponent } from '../../label-filter/label-filter.component'
 import { bracketProblem } from '../../label-filter/label-filter.model';
 import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -26,11 +24,9 @@ type Filter = Required<BuildingSearchFilter>;
   selector: 'app-building-structure-filter',
   imports: [
     BuildingFilterComponent,
-    DialogComponent,
     formParts,
     LabelFilterComponent,
     ManagementAddressFormComponent,
-    MatButton,
     MatExpansionModule,
   ],
   template: `

@@ -5,7 +5,6 @@ import { BuildingService } from '../../buildings/building.service';
 import { readStored, store } from '../../core/stored-input/preferences';
 import { RoomsService } from '../../rooms/rooms.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { buildingFilterKey, emptyBuildingFilter } from './building-filter';
@@ -15,7 +14,7 @@ const buildingStructureFilterDialog = lazyDialog(() => import('./building-struct
 /** Lists the buildings that match the filter. The filter is stored on this device. */
 @Component({
   selector: 'app-building-structure',
-  imports: [FilterBarComponent, listParts],
+  imports: [listParts],
   templateUrl: './building-structure.page.html',
 })
 export class BuildingStructureComponent {

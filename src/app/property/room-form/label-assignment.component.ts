@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { UsersService } from '../../core/users.service';
@@ -26,7 +25,7 @@ const valueCaptions: Partial<Record<number, string>> = {
 /** Adds labels to a room and removes them. The room's form saves the emitted changes. */
 @Component({
   selector: 'label-assignment',
-  imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent, MatButton],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent],
   template: `
     <div class="field-row">
       <app-select-field

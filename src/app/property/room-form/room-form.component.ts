@@ -1,8 +1,7 @@
 import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
@@ -22,11 +21,9 @@ import type { AssignedLabel, RoomRecord, RoomSharingInfo, SavedRoom } from '../.
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { LabelAssignmentComponent } from './label-assignment.component';
 import { RoomBuildingComponent } from './room-building.component';
 import { labelsAt, mergedLabels, placeOf } from './room-labels';
@@ -55,12 +52,8 @@ const formValues = ({ room, roomShare }: Opened) => ({
   imports: [
     AdditionalFieldsComponent,
     ArchiveFieldsComponent,
-    FieldsToComeComponent,
     formParts,
     LabelAssignmentComponent,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
     RoomBuildingComponent,
     SyncMarkComponent,
     WidgetLinkComponent,

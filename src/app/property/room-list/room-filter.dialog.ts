@@ -1,7 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/session/login.service';
@@ -13,16 +12,14 @@ import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomFilter } from '../../rooms/room.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 
 /** The filter of the room list. It is stored on this device. */
 @Component({
   selector: 'app-room-filter',
-  imports: [BuildingFilterComponent, DialogComponent, formParts, LabelFilterComponent, LoadFailureComponent, MatButton],
+  imports: [BuildingFilterComponent, formParts, LabelFilterComponent],
   template: `
     <app-dialog filter size="large" [heading]="'Filter ' + word() + 's'">
       <form [formGroup]="form" [appForm]="editor">

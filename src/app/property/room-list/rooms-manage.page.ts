@@ -7,7 +7,6 @@ import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomFilter, RoomRecord } from '../../rooms/room.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { MarkComponent } from '../../shared/page/mark.component';
@@ -18,7 +17,7 @@ const roomFilterDialog = lazyDialog(() => import('./room-filter.dialog'));
 /** Lists the rooms that match the stored filter. */
 @Component({
   selector: 'rooms-manage',
-  imports: [FilterBarComponent, listParts, MarkComponent, ScrollingModule],
+  imports: [listParts, MarkComponent, ScrollingModule],
   templateUrl: './rooms-manage.page.html',
   styleUrl: './rooms-manage.page.scss',
 })

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
@@ -11,7 +10,7 @@ import { formParts } from '../../shared/forms/form-parts';
 /** Adds a rate code to the excluded ones. */
 @Component({
   selector: 'rate-code-form',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-select-field

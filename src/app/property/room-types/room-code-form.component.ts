@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
@@ -13,7 +12,7 @@ import { formParts } from '../../shared/forms/form-parts';
 /** A code of a room type. Without `code`, it is the row that adds a new one. */
 @Component({
   selector: 'room-code-form',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     @if (code(); as code) {
       <div class="row">

@@ -1,9 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
@@ -19,24 +16,13 @@ import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RoomCodeFormComponent } from './room-code-form.component';
 import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
 
 /** The form for a room type with its upgrades and codes. Without `room`, it creates one. */
 @Component({
   selector: 'room-type-from',
-  imports: [
-    formParts,
-    RouterLink,
-    LoadFailureComponent,
-    MatExpansionModule,
-    MatIcon,
-    MatIconButton,
-    PictureFieldComponent,
-    RoomCodeFormComponent,
-    RoomUpgradeFormComponent,
-  ],
+  imports: [formParts, MatExpansionModule, PictureFieldComponent, RoomCodeFormComponent, RoomUpgradeFormComponent],
   templateUrl: './room-type-form.component.html',
   styles: `
     form {

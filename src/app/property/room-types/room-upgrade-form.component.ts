@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, input, type OnInit } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
@@ -19,7 +18,7 @@ const allOther = '0';
 /** An upgrade from a room type. Without `upgrade`, it is the row that adds a new one. */
 @Component({
   selector: 'room-upgrade-form',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <form [formGroup]="form" [appForm]="editor">
       @if (upgrade(); as offer) {

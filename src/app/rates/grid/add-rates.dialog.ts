@@ -7,9 +7,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { DiscountService } from '../discount.service';
@@ -37,14 +35,7 @@ interface AddRatesData {
 /** Creates a rate for each unit of the filtered type in the chosen buildings. Closes with true after saving. */
 @Component({
   selector: 'app-rates-form',
-  imports: [
-    CompanySelectComponent,
-    DateRangeFieldComponent,
-    DialogComponent,
-    formParts,
-    RateBillingFieldsComponent,
-    RateTypeFieldsComponent,
-  ],
+  imports: [CompanySelectComponent, formParts, RateBillingFieldsComponent, RateTypeFieldsComponent],
   templateUrl: './add-rates.dialog.html',
 })
 export class AddRatesDialog {

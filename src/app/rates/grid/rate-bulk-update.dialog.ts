@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { type AbstractControl, FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
 import type { Observable } from 'rxjs';
 
@@ -8,10 +7,8 @@ import { withRows } from '../../core/requests/loaded-list';
 import { dayText } from '../../shared/dates/days';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { followedControls } from '../../shared/forms/asked-while';
 import { optional, preset } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { inWords } from '../../shared/lists/in-words';
 import { DiscountService } from '../discount.service';
@@ -24,7 +21,7 @@ import { injectMayReplace, spanOf, type TimeFrame, type UnitRate } from './repla
 /** Changes many rates at once. Each row of the dialog changes one value and has its own "Save" button. */
 @Component({
   selector: 'app-rate-bulk-update',
-  imports: [DateRangeFieldComponent, DialogComponent, formParts, MatButton],
+  imports: [formParts],
   templateUrl: './rate-bulk-update.dialog.html',
   styles: `
     .row {

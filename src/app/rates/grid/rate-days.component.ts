@@ -4,7 +4,6 @@ import type { DateTime } from 'luxon';
 
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { applyIf } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { timeFrameControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
@@ -20,7 +19,7 @@ const daysOf = ({ startdate, enddate }: Record<'startdate' | 'enddate', DateTime
 /** The period of a group of rates, as a field in the grid. */
 @Component({
   selector: 'app-rate-days',
-  imports: [DateRangeFieldComponent, formParts],
+  imports: [formParts],
   host: { class: 'field' },
   template: `
     <app-date-range-field

@@ -1,7 +1,6 @@
 import { Component, computed, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -11,9 +10,7 @@ import { RoomTypesService } from '../../rooms/room-types.service';
 import { pickedDay, today, utcNoon } from '../../shared/dates/days';
 import { startToday } from '../../shared/dates/passing-days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, notBlank, optional, preset, required } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { asText } from '../../shared/forms/draft';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -30,14 +27,7 @@ const distinct = (texts: (string | null)[]) => [...new Set(texts.filter((text) =
 /** The filter of the rate grid. The user can save it under a name. The last filter is also stored on this device. */
 @Component({
   selector: 'app-rates-filter',
-  imports: [
-    CompanySelectComponent,
-    DateRangeFieldComponent,
-    DialogComponent,
-    formParts,
-    MatButton,
-    RateTypeFieldsComponent,
-  ],
+  imports: [CompanySelectComponent, formParts, RateTypeFieldsComponent],
   templateUrl: './rate-filter.dialog.html',
 })
 export class RateFilterDialog {

@@ -10,8 +10,6 @@ import { LoginService } from '../../core/session/login.service';
 import { shownPeriod } from '../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
@@ -41,10 +39,8 @@ const groupKey = ({ common: { building, rateIds } }: Group): string => `${buildi
   imports: [
     EmptyStateComponent,
     listParts,
-    LoadFailureComponent,
     MatTooltip,
     PageComponent,
-    PagerComponent,
     RateDaysComponent,
     RateNumberComponent,
     RateUnitsComponent,

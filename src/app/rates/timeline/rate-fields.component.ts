@@ -3,7 +3,6 @@ import { booleanAttribute, Component, input } from '@angular/core';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
 import { injectRateChoices } from '../rate-controls';
@@ -15,7 +14,6 @@ import type { RateForm } from './rate-form';
   imports: [
     CompanySelectComponent,
     ContactFieldComponent,
-    DateRangeFieldComponent,
     formParts,
     InvoiceItemAssigneeComponent,
     RateBillingFieldsComponent,

@@ -6,7 +6,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/requests/version.model';
 import { InvoicesService } from '../../invoices/invoices.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -16,7 +15,7 @@ import { ValueTimelineComponent } from './value-timeline.component';
 /** Edits the rates of a stay, or of one financial label. Closes with the saved rates. */
 @Component({
   selector: 'app-value-timeline-popup',
-  imports: [DialogComponent, formParts, ValueTimelineComponent],
+  imports: [formParts, ValueTimelineComponent],
   template: `
     <app-dialog heading="Financials" size="large">
       <form [formGroup]="form" [appForm]="editor">

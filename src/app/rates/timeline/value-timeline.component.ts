@@ -23,11 +23,9 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { NoticeService } from '../../core/notices/notice.service';
 import { noonOf } from '../../shared/dates/day-texts';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
-import { MoneyPipe } from '../../shared/money/money.pipe';
 import { injectRateChoices } from '../rate-controls';
 import { type Rate, type RateContext, ratesClash } from '../rate.model';
 import { RateFieldsComponent } from './rate-fields.component';
@@ -43,15 +41,7 @@ const by = (name: keyof Rate) => (entry: Entry) => untracked(entry)[name];
 /** A form control for the rates of a stay or room. It is invalid while two rates overlap. */
 @Component({
   selector: 'app-value-timeline',
-  imports: [
-    listParts,
-    MatCheckbox,
-    MatExpansionModule,
-    MoneyPipe,
-    RateFieldsComponent,
-    ShownDatePipe,
-    TakesFocusDirective,
-  ],
+  imports: [listParts, MatCheckbox, MatExpansionModule, RateFieldsComponent, TakesFocusDirective],
   providers: [
     { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },
     { provide: NG_VALIDATORS, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },

@@ -9,10 +9,8 @@ import { LabelsService } from '../../labels/labels.service';
 import { GuestsService } from '../../records/guests.service';
 import type { RecordDetails } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { injectBulk } from './bulk-form';
 
@@ -30,7 +28,7 @@ const valueFields: Record<number, 'text' | 'amount' | 'email' | 'tel' | 'list' |
 /** Adds a label to all selected stays. */
 @Component({
   selector: 'app-bulk-labels',
-  imports: [DialogComponent, FieldsToComeComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -8,7 +7,6 @@ import { GuestSelectComponent } from '../../records/guest-select.component';
 import { GuestsService } from '../../records/guests.service';
 import { fullName } from '../../records/record.model';
 import { injectRoomWord } from '../../rooms/room-word';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -19,7 +17,7 @@ import { injectBulk } from './bulk-form';
 /** Makes the selected stays children of a master stay. */
 @Component({
   selector: 'app-bulk-master',
-  imports: [DialogComponent, formParts, GuestSelectComponent, MatButton],
+  imports: [formParts, GuestSelectComponent],
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -3,7 +3,6 @@ import { FormGroup } from '@angular/forms';
 
 import { GuestsService } from '../../records/guests.service';
 import { fullName, type StayRecord } from '../../records/record.model';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -14,7 +13,7 @@ import { injectBulk } from './bulk-form';
 /** Merges all selected stays into one of them. */
 @Component({
   selector: 'app-bulk-merge',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog size="large" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -5,7 +5,6 @@ import { withRows } from '../../core/requests/loaded-list';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import type { BulkRecipient } from '../../guest-messages/message.model';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -18,7 +17,7 @@ import { injectBulk } from './bulk-form';
  */
 @Component({
   selector: 'app-bulk-message',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog size="small" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

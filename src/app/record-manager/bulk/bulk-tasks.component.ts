@@ -4,7 +4,6 @@ import { of } from 'rxjs';
 
 import { TranslationService } from '../../core/translation.service';
 import type { StayRecord } from '../../records/record.model';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -14,7 +13,7 @@ import { injectBulk } from './bulk-form';
 /** Opens the page for a new task, with the selected stays filled in. */
 @Component({
   selector: 'app-bulk-tasks',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog size="small" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

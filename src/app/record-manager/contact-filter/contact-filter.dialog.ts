@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatTabsModule } from '@angular/material/tabs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -20,11 +19,9 @@ import { storeContactFilter } from '../../records/filters/stored-filters';
 import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordTypesService } from '../../records/record-types.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { type ControlsOf, optional, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TaskFilterComponent } from '../../tasks/filter/task-filter.component';
 import type { TaskFilter } from '../../tasks/filter/task-filter.model';
 
@@ -36,12 +33,9 @@ const Tab = { none: 0, task: 1, invoice: 2 };
   imports: [
     CompanySelectComponent,
     ContactFieldComponent,
-    DialogComponent,
     formParts,
     InvoiceFilterComponent,
     LabelFilterComponent,
-    LoadFailureComponent,
-    MatButton,
     MatTabsModule,
     TaskFilterComponent,
   ],

@@ -1,7 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { forkJoin, map, type Observable, of, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -27,12 +26,10 @@ import { RecordTypesService } from '../../records/record-types.service';
 import { RecordsService } from '../../records/records.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
@@ -44,16 +41,7 @@ type OpenedFilter = ReturnType<typeof readSavedFilter>;
 
 @Component({
   selector: 'app-record-filter',
-  imports: [
-    BuildingFilterComponent,
-    CompanySelectComponent,
-    ContactFieldComponent,
-    DialogComponent,
-    formParts,
-    LabelFilterComponent,
-    LoadFailureComponent,
-    MatButton,
-  ],
+  imports: [BuildingFilterComponent, CompanySelectComponent, ContactFieldComponent, formParts, LabelFilterComponent],
   templateUrl: './record-filter.dialog.html',
   styleUrl: './record-filter.dialog.scss',
 })

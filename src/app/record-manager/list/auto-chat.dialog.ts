@@ -1,9 +1,7 @@
 import { Component } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 
@@ -17,7 +15,7 @@ interface AutoChatResult {
 /** Edits the automatic reply of the guest chat, and the hours in which it is sent. Only "Save" returns a result. */
 @Component({
   selector: 'app-auto-chat-popup',
-  imports: [DialogComponent, formParts, MatButton],
+  imports: [formParts],
   template: `
     <app-dialog heading="Auto Response Message" locked>
       <div class="field-row">

@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormControl, FormGroup, type FormGroupDirective, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
@@ -9,7 +8,6 @@ import { GuestsService } from '../../records/guests.service';
 import type { RoomUpgradeOffer } from '../../rooms/room.model';
 import { RoomsService } from '../../rooms/rooms.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -20,7 +18,7 @@ const priceRules = [Validators.min(0), amountFormat()];
 /** Edits the prices of room upgrades, one by one or all listed ones at once. */
 @Component({
   selector: 'app-room-upgrade-popup',
-  imports: [DialogComponent, formParts, ListStateComponent, MatButton],
+  imports: [formParts, ListStateComponent],
   templateUrl: './room-upgrade-popup.dialog.html',
   styleUrl: './room-upgrade-popup.dialog.scss',
 })

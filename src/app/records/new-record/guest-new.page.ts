@@ -15,7 +15,6 @@ import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { PageComponent } from '../../shared/page/page.component';
 import { GuestsService } from '../guests.service';
 import { addressFields } from '../record-form/person-fields.component';
 import { recordForm, type RecordValues } from '../record-form/record-form';
@@ -27,7 +26,7 @@ import { LinkStayComponent } from './link-stay.component';
  */
 @Component({
   selector: 'app-guest-new',
-  imports: [formParts, LinkStayComponent, PageComponent],
+  imports: [formParts, LinkStayComponent],
   templateUrl: './guest-new.page.html',
 })
 export class GuestNewComponent {

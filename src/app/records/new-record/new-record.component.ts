@@ -11,13 +11,11 @@ import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
-import { PageComponent } from '../../shared/page/page.component';
 import { GuestStatusService } from '../guest-status.service';
 import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
@@ -48,12 +46,10 @@ const rules: RecordRules = {
   selector: 'app-new-record',
   imports: [
     AdditionalFieldsComponent,
-    DialogComponent,
     formParts,
     ListStateComponent,
     LinkStayComponent,
     NgTemplateOutlet,
-    PageComponent,
     PersonFieldsComponent,
     StayFieldsComponent,
   ],

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { of } from 'rxjs';
 
 import { refusalText } from '../../core/notices/failure-text';
@@ -8,11 +7,9 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
 import { ReportParamsComponent } from '../../report-settings/report-params.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
-import { FieldsToComeComponent } from '../../shared/forms/fields-to-come.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { type ChosenEntry, type ReportCatalogueEntry, ReportFramework, ReportShareStatus } from '../report.model';
@@ -25,14 +22,7 @@ import { sharingForm, sharingOf } from './sharing';
  */
 @Component({
   selector: 'app-add-report',
-  imports: [
-    DialogComponent,
-    FieldsToComeComponent,
-    formParts,
-    MatButton,
-    ReportParamsComponent,
-    ReportSharingComponent,
-  ],
+  imports: [formParts, ReportParamsComponent, ReportSharingComponent],
   templateUrl: './add-report.dialog.html',
 })
 export class AddReportDialog {

@@ -5,11 +5,9 @@ import { type Observable, of } from 'rxjs';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { ReportGroupsComponent } from '../../report-settings/report-groups.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { PivotReportRequest, ReportDataObject } from '../report.model';
 import { ReportsService } from '../reports.service';
 import { ReportSharingComponent } from './report-sharing.component';
@@ -35,7 +33,7 @@ const named = (name: string | null | undefined, among: readonly ReportDataObject
 /** Enters the details of a new pivot report and returns them. */
 @Component({
   selector: 'app-add-flexmonster-report',
-  imports: [DialogComponent, formParts, LoadFailureComponent, ReportGroupsComponent, ReportSharingComponent],
+  imports: [formParts, ReportGroupsComponent, ReportSharingComponent],
   templateUrl: './pivot-report.dialog.html',
 })
 export class PivotReportDialog {

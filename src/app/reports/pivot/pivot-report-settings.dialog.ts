@@ -5,11 +5,9 @@ import { of, tap } from 'rxjs';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { ReportSharingComponent } from '../adding/report-sharing.component';
 import { sharingForm, sharingOf } from '../adding/sharing';
 import type { PivotReportSettings, UserReport } from '../report.model';
@@ -18,7 +16,7 @@ import { ReportsService } from '../reports.service';
 /** Edits the title, description and group of a pivot report. Its creator can also change with whom it is shared. */
 @Component({
   selector: 'app-setting-flexmonster-report',
-  imports: [DialogComponent, formParts, LoadFailureComponent, ReportSharingComponent],
+  imports: [formParts, ReportSharingComponent],
   template: `
     <app-dialog heading="Report Settings">
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">

@@ -1,11 +1,19 @@
 import { ReactiveFormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { RouterLink } from '@angular/router';
 
+import { DialogComponent } from '../dialogs/dialog.component';
+import { LoadFailureComponent } from '../lists/load-failure.component';
+import { PageComponent } from '../page/page.component';
 import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
+import { DateRangeFieldComponent } from './date-range-field.component';
 import { FieldHintPipe } from './field-hint.pipe';
+import { FieldsToComeComponent } from './fields-to-come.component';
 import { FinishedChoiceDirective } from './finished-choice.directive';
 import { FinishedDirective } from './finished.directive';
 import { FormComponent } from './form.component';
@@ -15,19 +23,28 @@ import { SelectFieldComponent } from './select-field.component';
 import { TextFieldComponent } from './text-field.component';
 import { UnsavedEntryComponent } from './unsaved-entry.component';
 
-/** The components and directives for the template of a form: `imports: [formParts]`. */
+/** The components and directives for the template of a form, with its page or dialog: `imports: [formParts]`. */
 export const formParts = [
   CheckBoxDirective,
   ClashComponent,
   DateFieldComponent,
+  DateRangeFieldComponent,
+  DialogComponent,
   FieldHintPipe,
+  FieldsToComeComponent,
   FinishedChoiceDirective,
   FinishedDirective,
   FormComponent,
+  LoadFailureComponent,
+  MatButton,
   MatCheckbox,
+  MatIcon,
+  MatIconButton,
   MatSlideToggle,
   OwnSaveComponent,
+  PageComponent,
   ReactiveFormsModule,
+  RouterLink,
   SaveBarComponent,
   SelectFieldComponent,
   TextFieldComponent,

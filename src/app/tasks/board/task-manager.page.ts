@@ -4,7 +4,6 @@ import { merge } from 'rxjs';
 
 import { RecordViewService } from '../../record-views/record-view.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { injectBulkUpdate } from '../bulk/bulk-update';
@@ -22,7 +21,7 @@ const taskFilterDialog = lazyDialog(() => import('../filter/task-filter.dialog')
 /** The start page of the tasks area: the board or the calendar, with the same filter. */
 @Component({
   selector: 'task-manager-tab',
-  imports: [FilterBarComponent, listParts, PageComponent, TaskCalendarComponent, TaskListComponent],
+  imports: [listParts, PageComponent, TaskCalendarComponent, TaskListComponent],
   templateUrl: './task-manager.page.html',
   styleUrl: './task-manager.page.scss',
 })

@@ -12,7 +12,6 @@ import { choosableUsers } from '../../labels/label-values';
 import { isForDepartment } from '../../posts/surveys/survey.model';
 import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -39,7 +38,7 @@ const panels: Record<BulkContext, { name: string; action: string }> = {
  */
 @Component({
   selector: 'app-task-bulk-update',
-  imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
+  imports: [AdditionalFieldsComponent, formParts, MatExpansionModule],
   templateUrl: './task-bulk-update.dialog.html',
   styles:
     'p { margin: 0 0 1rem; color: var(--mat-sys-on-surface-variant); font: var(--mat-sys-body-medium); letter-spacing: 0; }',

@@ -11,8 +11,6 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { RouterLink } from '@angular/router';
 import { finalize, firstValueFrom, forkJoin, from, switchMap } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
@@ -39,14 +37,7 @@ import { forgetAnswers, isUnsent, keepAnswers, keptAnswers, type UnsentAnswers }
  */
 @Component({
   selector: 'task-evaluation',
-  imports: [
-    EmptyStateComponent,
-    formParts,
-    RouterLink,
-    MatButton,
-    PastResultsComponent,
-    TaskEvaluationQuestionComponent,
-  ],
+  imports: [EmptyStateComponent, formParts, PastResultsComponent, TaskEvaluationQuestionComponent],
   host: { class: 'sections' },
   templateUrl: './task-evaluation.component.html',
   styleUrl: './task-evaluation.component.scss',

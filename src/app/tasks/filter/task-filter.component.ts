@@ -14,7 +14,6 @@ import { LabelsService } from '../../labels/labels.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { formParts } from '../../shared/forms/form-parts';
 import { holdForm } from '../../shared/forms/mistakes';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { injectWords } from '../task-texts';
 import { filterChoices, filterOf, showFilter, taskFilterForm } from './task-filter-form';
 import { MemberOption, type TaskFilter } from './task-filter.model';
@@ -26,7 +25,7 @@ import { TaskFilterService } from './task-filter.service';
  */
 @Component({
   selector: 'task-filter',
-  imports: [formParts, LabelFilterComponent, LoadFailureComponent],
+  imports: [formParts, LabelFilterComponent],
   templateUrl: './task-filter.component.html',
   styles: '.sections { max-width: none; }',
 })

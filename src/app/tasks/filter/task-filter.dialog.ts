@@ -1,13 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/requests/loaded-list';
 import { bracketProblem } from '../../label-filter/label-filter.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -22,7 +19,7 @@ import { TaskFilterService } from './task-filter.service';
  */
 @Component({
   selector: 'app-task-filter-dialog',
-  imports: [DialogComponent, formParts, MatButton, MatIcon, TaskFilterComponent],
+  imports: [formParts, TaskFilterComponent],
   templateUrl: './task-filter.dialog.html',
   styles: `
     .field-row {

@@ -1,6 +1,5 @@
 import { booleanAttribute, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 
 import { CompanyService } from '../../companies/company.service';
 import { UsersService } from '../../core/users.service';
@@ -20,7 +19,7 @@ const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.docum
 /** The fields to add a label with a value to a task. */
 @Component({
   selector: 'app-label-adder',
-  imports: [formParts, LabelFieldComponent, MatButton],
+  imports: [formParts, LabelFieldComponent],
   host: { class: 'field-row' },
   template: `
     <app-select-field

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { lastValueFrom, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -61,7 +60,6 @@ import { WorkFieldsComponent } from './work-fields.component';
     formParts,
     GuestSelectComponent,
     LabelAdderComponent,
-    MatButton,
     MemberFieldsComponent,
     RoomSelectComponent,
     SchedulerComponent,

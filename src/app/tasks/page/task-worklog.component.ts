@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal, untracked, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 
 import { LoginService } from '../../core/session/login.service';
@@ -29,8 +27,6 @@ import { TaskCommentsComponent } from './task-comments.component';
     ArchiveFieldsComponent,
     formParts,
     MarkupDirective,
-    MatButton,
-    MatIcon,
     MatInputModule,
     ShownDatePipe,
     TaskCommentsComponent,

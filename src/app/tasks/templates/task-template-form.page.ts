@@ -1,8 +1,7 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { filter, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -12,7 +11,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { wholeNumber } from '../../shared/forms/whole-number';
-import { PageComponent } from '../../shared/page/page.component';
 import { enableWhen } from '../form/enable-when';
 import { MemberFieldsComponent } from '../form/member-fields.component';
 import { memberKey, memberOf } from '../form/members';
@@ -33,15 +31,7 @@ const withoutDefault =
 /** The form of a task template. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-task-template-form',
-  imports: [
-    formParts,
-    RouterLink,
-    MatButton,
-    MemberFieldsComponent,
-    PageComponent,
-    SchedulerComponent,
-    WorkFieldsComponent,
-  ],
+  imports: [formParts, MemberFieldsComponent, SchedulerComponent, WorkFieldsComponent],
   templateUrl: './task-template-form.page.html',
 })
 export class TaskTemplateFormComponent {

@@ -1,10 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 import type { DateTime } from 'luxon';
 
 import { refusalText } from '../../core/notices/failure-text';
@@ -14,7 +12,6 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/may-leave';
-import { PageComponent } from '../../shared/page/page.component';
 import { type TaxRateMatch, taxRateTypes } from '../tolvi-admin.model';
 import { PlaceChoice } from './place-choice';
 import type { PlacePath } from './place-walk';
@@ -26,15 +23,7 @@ const amount = (most: number) => optional<number>(Validators.min(0), Validators.
 /** Sets the same tax rate for all found places, and then continues with the next place. */
 @Component({
   selector: 'app-admin-tax-rates',
-  imports: [
-    formParts,
-    MatButton,
-    MatButtonToggleModule,
-    MatExpansionModule,
-    MatIcon,
-    PageComponent,
-    TaxMatchesComponent,
-  ],
+  imports: [formParts, MatButtonToggleModule, MatExpansionModule, TaxMatchesComponent],
   templateUrl: './admin-tax-rates.page.html',
   styleUrl: './admin-tax-rates.page.scss',
 })

@@ -1,10 +1,8 @@
 import { STEPPER_GLOBAL_OPTIONS } from '@angular/cdk/stepper';
 import { Component, computed, effect, ElementRef, inject, Injector, input, signal } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -14,8 +12,6 @@ import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { PageComponent } from '../../shared/page/page.component';
 import { loopRefusal } from '../rule-needs.model';
 import { WorkflowEngineService } from '../workflow-engine.service';
 import { RuleForm } from './form/rule-form';
@@ -34,13 +30,8 @@ const actionImportDialog = lazyDialog(() => import('./parts/action-import.dialog
     ActionCardComponent,
     ConditionsStepComponent,
     formParts,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
     MatStepperModule,
     NextRunComponent,
-    PageComponent,
     RuleStepComponent,
     TimeTriggerComponent,
   ],

@@ -5,7 +5,6 @@ import { of } from 'rxjs';
 
 import { isOn } from '../../core/stored-values.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -20,7 +19,7 @@ const valueChange = 1;
 
 @Component({
   selector: 'app-archive-fields-reevaluate',
-  imports: [DialogComponent, formParts],
+  imports: [formParts],
   template: `
     <app-dialog heading="Re-evaluate Transaction" size="small">
       <p>

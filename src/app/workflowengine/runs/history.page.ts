@@ -6,10 +6,8 @@ import { type Access, contactPage } from '../../core/session/rights.model';
 import { isOn } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { ModuleId } from '../../labels/label.model';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { type Period, WorkflowEngineService } from '../workflow-engine.service';
 import type { WorkflowHistoryEntry } from '../workflow-lists.model';
 import { PeriodFieldComponent, sinceYesterday } from './period-field.component';
@@ -44,7 +42,7 @@ function linksOf(entry: WorkflowHistoryEntry, { guestWord, stayWord }: Translati
 /** Lists the runs of a rule's actions, with the records that were affected. */
 @Component({
   selector: 'app-workflowengine-history',
-  imports: [listParts, LoadFailureComponent, PeriodFieldComponent, ShownDatePipe],
+  imports: [listParts, PeriodFieldComponent],
   template: `
     <app-list-page
       what="runs"

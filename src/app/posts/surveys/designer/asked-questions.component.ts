@@ -1,6 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { withRows } from '../../../core/requests/loaded-list';
@@ -18,7 +16,7 @@ const questionFormDialog = lazyDialog(() => import('../questions/question-form.c
 /** Edits the questions of a survey and their groups. Users can reorder both. */
 @Component({
   selector: 'app-asked-questions',
-  imports: [formParts, MatIcon, MatIconButton, MatTooltip, orderParts],
+  imports: [formParts, MatTooltip, orderParts],
   templateUrl: './asked-questions.component.html',
   styleUrl: './asked-questions.component.scss',
 })

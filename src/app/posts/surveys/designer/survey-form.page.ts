@@ -1,9 +1,7 @@
 import { Location } from '@angular/common';
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { map, type Observable, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -20,8 +18,6 @@ import { applyIf } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes, filledIn } from '../../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
-import { PageComponent } from '../../../shared/page/page.component';
 import { type CustomerQuestion, type QuestionSurvey, SurveyType, surveyTypeNames, widgetSurvey } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { AskedQuestionsComponent } from './asked-questions.component';
@@ -30,16 +26,7 @@ import { isAvailable, questionIdOf, sentSurvey, surveyForm, type SurveyForm, sur
 /** The form of a survey or a checklist: its questions, and where it is used. */
 @Component({
   selector: 'survey-form',
-  imports: [
-    AskedQuestionsComponent,
-    formParts,
-    LabelRowsComponent,
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    PageComponent,
-  ],
+  imports: [AskedQuestionsComponent, formParts, LabelRowsComponent],
   templateUrl: './survey-form.page.html',
 })
 export class SurveyFormComponent {

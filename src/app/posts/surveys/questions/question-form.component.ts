@@ -1,8 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { map, type Observable, startWith, tap } from 'rxjs';
 
@@ -11,13 +9,11 @@ import { LoadedList } from '../../../core/requests/loaded-list';
 import { isOn } from '../../../core/stored-values.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { injectDialogIfAny } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { applyIf, preset, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { RowList } from '../../../shared/forms/row-list';
 import { changes, filledIn } from '../../../shared/forms/sent-values';
-import { PageComponent } from '../../../shared/page/page.component';
 import { type CustomerQuestion, hasScale, QuestionType } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { conditionProblem, fitConditions, sentSubQuestion, subQuestionRow, subQuestionValues } from './conditions';
@@ -27,7 +23,7 @@ import { SubQuestionComponent } from './sub-question.component';
 /** The form of a question and its sub-questions. It is used as a page, and as a dialog of the survey's form. */
 @Component({
   selector: 'question-form',
-  imports: [DialogComponent, formParts, MatButton, MatIcon, NgTemplateOutlet, PageComponent, SubQuestionComponent],
+  imports: [formParts, NgTemplateOutlet, SubQuestionComponent],
   templateUrl: './question-form.component.html',
   styles:
     'p { margin: 0 0 0.5rem; color: var(--mat-sys-on-surface-variant); } h3 { margin: 0; font: var(--mat-sys-title-small); }',

@@ -1,6 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { withRows } from '../../../core/requests/loaded-list';
 import { controlEvents } from '../../../shared/forms/field';
@@ -14,7 +12,7 @@ const brackets = (bracket: string) => [1, 2].map((value) => ({ value, text: brac
 /** The form of a sub-question. It is asked only if the answer to its parent question meets the conditions. */
 @Component({
   selector: 'app-sub-question',
-  imports: [formParts, MatButton, MatIcon],
+  imports: [formParts],
   templateUrl: './sub-question.component.html',
   styleUrl: './sub-question.component.scss',
 })

@@ -1,9 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -13,7 +11,6 @@ import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { filledIn } from '../../../shared/forms/sent-values';
 import { orderParts } from '../../../shared/lists/orderable';
-import { PageComponent } from '../../../shared/page/page.component';
 import type { ResponseScale } from '../survey.model';
 import { SurveyService } from '../survey.service';
 import { levelValues, ScaleLevels } from './scale-levels';
@@ -21,17 +18,7 @@ import { levelValues, ScaleLevels } from './scale-levels';
 /** The form of a scale and its levels. */
 @Component({
   selector: 'scale-form',
-  imports: [
-    FileSelectUploadComponent,
-    formParts,
-    RouterLink,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    orderParts,
-    PageComponent,
-  ],
+  imports: [FileSelectUploadComponent, formParts, MatTooltip, orderParts],
   templateUrl: './scale-form.page.html',
   styleUrl: './scale-form.page.scss',
 })

@@ -1,7 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -20,7 +18,6 @@ import { RecordDocumentsService } from '../../../documents/record-documents.serv
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { editedRow } from '../../../shared/forms/edited-row';
@@ -34,7 +31,7 @@ const recordDocumentSignerDialog = lazyDialog(() => import('./record-document-si
 /** Prepares a document for a stay and sends it. After that, only its viewers can be changed. */
 @Component({
   selector: 'app-record-document-form',
-  imports: [DialogComponent, formParts, MatButton, MatIcon, RecordDocumentSignerListItemComponent, RichTextComponent],
+  imports: [formParts, RecordDocumentSignerListItemComponent, RichTextComponent],
   templateUrl: './record-document-form.dialog.html',
   styles: `
     .ask {

@@ -10,7 +10,6 @@ import { LabelValueType, ModuleId } from '../../../labels/label.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { ContactFieldComponent } from '../../../records/contact-field/contact-field.component';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -28,7 +27,7 @@ const sources = [
 /** Chooses a signer or a viewer from one of five sources. It returns the person as the server has identified them. */
 @Component({
   selector: 'app-record-document-signer',
-  imports: [ContactFieldComponent, DialogComponent, formParts, UserSelectComponent],
+  imports: [ContactFieldComponent, formParts, UserSelectComponent],
   template: `
     @let role = dialog.data.type;
     @let fields = form.controls;

@@ -7,7 +7,6 @@ import type { Deal } from '../../../records/open-record.model';
 import { momentInDays, today } from '../../../shared/dates/days';
 import { startToday } from '../../../shared/dates/passing-days';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { filledIn } from '../../../shared/forms/sent-values';
@@ -20,7 +19,7 @@ const openStatus = 1;
 /** Creates an option (a room on offer) for the open record. */
 @Component({
   selector: 'app-new-option',
-  imports: [DialogComponent, formParts, OptionFieldsComponent],
+  imports: [formParts, OptionFieldsComponent],
   template: `
     <app-dialog heading="New Option">
       <form [formGroup]="form" [appForm]="editor"><app-option-fields [form]="form" [labels]="labels" /></form>

@@ -1,12 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { tap } from 'rxjs';
 
 import type { InvoiceItem } from '../../../invoices/invoice-item.model';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { preset } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -22,7 +20,7 @@ interface PayeeChange {
 /** After the default payee of a record was changed, this dialog asks which unbilled charges the new payee takes over. */
 @Component({
   selector: 'app-guest-charge-payee-update',
-  imports: [DialogComponent, formParts, MatButton, MoneyPipe],
+  imports: [formParts, MoneyPipe],
   template: `
     <app-dialog heading="Update Charge Payees" [subheading]="subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -16,7 +15,7 @@ import { shownMoney } from '../../../shared/money/money.model';
 /** Adds the selected charges to an unbilled invoice of their payee, or starts a new invoice. */
 @Component({
   selector: 'app-link-charges',
-  imports: [formParts, MatButton],
+  imports: [formParts],
   template: `
     <h3>Link Charges to Invoice</h3>
     <form class="field-row" [formGroup]="form" (submit)="addChargesToInvoice()">

@@ -20,14 +20,13 @@ import { optional, preset } from '../../../shared/forms/controls';
 import { FieldEditor } from '../../../shared/forms/field-editor';
 import { formParts } from '../../../shared/forms/form-parts';
 import { changes } from '../../../shared/forms/sent-values';
-import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 
 const guestChargePayeeUpdateDialog = lazyDialog(() => import('./guest-charge-payee-update.dialog'));
 
 /** The payee and the payment terms of a record. Each field saves at once, and returns to its former value if that fails. */
 @Component({
   selector: 'app-payment-settings',
-  imports: [ContactFieldComponent, formParts, LoadFailureComponent],
+  imports: [ContactFieldComponent, formParts],
   templateUrl: './payment-settings.component.html',
   styles: `
     h3 {

@@ -7,7 +7,6 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { LoadedList } from '../../../core/requests/loaded-list';
 import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.component';
 import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { notBlank, optional, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -20,7 +19,7 @@ type Result = Partial<WorkflowConfiguration>;
 /** Defines a placeholder for a query. On submit, the placeholder's own query runs and returns the options. */
 @Component({
   selector: 'app-workflow-configuration-form',
-  imports: [CodeEditorComponent, DialogComponent, formParts],
+  imports: [CodeEditorComponent, formParts],
   template: `
     <app-dialog heading="Configuration">
       @let c = form.controls;

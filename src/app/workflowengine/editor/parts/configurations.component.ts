@@ -1,9 +1,7 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import type { FormArray } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { type MatChipInputEvent, MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -21,7 +19,7 @@ const chosen = ({ controls }: ConfigurationGroup) =>
 /** Lists the placeholders of a query, with a field for the value of each. */
 @Component({
   selector: 'app-rule-configurations',
-  imports: [formParts, MatButton, MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton],
+  imports: [formParts, MatChipsModule, MatFormFieldModule],
   templateUrl: './configurations.component.html',
   styles: `
     :host {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 
 import { LoginService } from '../../../core/session/login.service';
 import { ModuleId } from '../../../labels/label.model';
@@ -26,14 +25,7 @@ const ofGuests: (number | null)[] = [ModuleId.task, ModuleId.invoice, ModuleId.o
 /** The form for one action: the record, what to do with it, and the values for it. */
 @Component({
   selector: 'app-action-card',
-  imports: [
-    ConfigurationsComponent,
-    formParts,
-    MatButton,
-    PartNotesComponent,
-    QueryFieldComponent,
-    ValueInputComponent,
-  ],
+  imports: [ConfigurationsComponent, formParts, PartNotesComponent, QueryFieldComponent, ValueInputComponent],
   templateUrl: './action-card.component.html',
   styleUrl: './action-card.component.scss',
 })

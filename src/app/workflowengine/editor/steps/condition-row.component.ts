@@ -1,6 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { InvoiceStatus } from '../../../invoices/invoice.model';
 import { ModuleId } from '../../../labels/label.model';
@@ -21,15 +19,7 @@ const brackets = (sign: string) => [0, 1, 2, 3].map((value) => ({ value, text: s
 /** The form for one condition: the field or label, its old value, and its new value. */
 @Component({
   selector: 'app-condition-row',
-  imports: [
-    ConfigurationsComponent,
-    formParts,
-    MatButton,
-    MatIcon,
-    PartNotesComponent,
-    QueryFieldComponent,
-    ValueInputComponent,
-  ],
+  imports: [ConfigurationsComponent, formParts, PartNotesComponent, QueryFieldComponent, ValueInputComponent],
   templateUrl: './condition-row.component.html',
   styleUrls: ['./condition-row.component.scss', '../parts/note.scss'],
 })
