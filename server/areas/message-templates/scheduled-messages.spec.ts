@@ -346,10 +346,12 @@ test.each([
   },
 );
 
-test('a daily message that was delayed is not sent after its last day', async () => {
+test.each<[string, Partial<StoredMessage>]>([
+  ['of the stay', { fixedEndDate: 1, refScheduledDayIdEnd: departureDay, endDateOffset: -1 }],
+  ['on which it is active', { timeframeEndDate: '2027-03-14' }],
+])('a message that was delayed is not sent after the last day %s', async (_day, end) => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  const untilDayBefore = { fixedEndDate: 1, refScheduledDayIdEnd: departureDay, endDateOffset: -1 };
-  const message = newMessage({ refIntervalId: daily, ...untilDayBefore });
+  const message = newMessage({ refIntervalId: daily, ...end });
   const stay = newStay({ statusFlag: StayStatus.checkedIn });
   for (const moment of ['2027-03-13T20:00', '2027-03-15T09:00']) {
     setTime(moment);

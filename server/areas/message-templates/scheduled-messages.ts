@@ -104,14 +104,15 @@ function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string):
 }
 
 /**
- * Most messages may come a day late, but not "Tomorrow you leave us", not one that is sent again after a move, and not a
- * repeated one after its last day.
+ * Most messages may come a day late, but not "Tomorrow you leave us", not one that is sent again after a move, and none after
+ * its last day.
  */
 function isTooLate(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const today = todayOf(store, stay.customerId);
   const isForLastNight = anchorOf(message, day).anchor === 'departure' && lastDayOf(stay) === today;
   const isAgain = isOnce(message) && turnOf(store, message, stay) !== undefined;
-  const isOver = !isOnce(message) && !endTest(store, message, today)(asStayed(stay));
+  const isInactive = message.timeframeEndDate && message.timeframeEndDate < today;
+  const isOver = isInactive || (!isOnce(message) && !endTest(store, message, today)(asStayed(stay)));
   return dayPlus(day, { days: isForLastNight || isAgain || isOver ? 0 : 1 }) < today;
 }
 
