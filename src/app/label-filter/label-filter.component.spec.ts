@@ -82,6 +82,14 @@ test('builds a filter with brackets, and changes the given object and the surrou
   expect([rows().length, 'tagId_2_x' in host.form.controls]).toEqual([2, false]);
 });
 
+test('opens the list of labels as soon as they arrive, if it was clicked before', async () => {
+  const { fixture, host } = await open([{}], []);
+  fixture.nativeElement.querySelector('.label .mat-mdc-select-trigger').click();
+  host.tags.set(tags);
+  await fixture.whenStable();
+  expect(document.querySelectorAll('mat-option')).toHaveLength(tags.length);
+});
+
 test('offers the operators and value fields that the label and the operator need', async () => {
   const { builder, choose, controls, rows, host } = await open([
     { tagId: 5, tagValueTypeId: 2, valueOperatorId: 13, valuestring: 'nuts' },
