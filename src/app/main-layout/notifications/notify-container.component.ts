@@ -22,9 +22,11 @@ import { NotifyItemComponent } from './notify-item.component';
       flex-direction: column-reverse;
       gap: 0.5rem;
     }
+    /* On a phone, notices and save buttons are at the bottom. */
     @media (width <= 48.125em) {
       :host {
-        bottom: 4.25rem;
+        top: 3.75rem;
+        bottom: auto;
       }
     }
   `,
