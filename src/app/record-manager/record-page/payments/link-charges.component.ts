@@ -30,8 +30,8 @@ import { shownMoney } from '../../../shared/money/money.model';
   `,
   styles: `
     :host {
-      flex: 0 1 26rem;
-      min-width: 0;
+      box-sizing: border-box;
+      width: min(26rem, 100%);
       padding: 0.75rem;
       border-radius: 0.75rem;
       background: var(--mat-sys-surface-container-lowest);

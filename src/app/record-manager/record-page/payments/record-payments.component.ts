@@ -1,8 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 
 import { LoadedList, withRows } from '../../../core/requests/loaded-list';
@@ -35,8 +34,6 @@ const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-for
     LoadFailureComponent,
     MatButton,
     MatIcon,
-    MatIconButton,
-    MatTooltip,
     PaymentSettingsComponent,
     RecordItemComponent,
   ],
