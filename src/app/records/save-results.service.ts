@@ -51,8 +51,12 @@ export class SaveResultsService {
     this.#results = signal(added);
     const { userId } = this.#login.user;
     // The user may open another page in the meantime, or sign out.
-    await loadDialog(notificationListDialog).catch(console.warn);
-    if (this.#login.user.userId === userId) await this.#dialogs.open(notificationListDialog, this.#results);
+    const isLoaded = await loadDialog(notificationListDialog).catch(console.warn);
+    if (this.#login.user.userId === userId) {
+      if (isLoaded) await this.#dialogs.open(notificationListDialog, this.#results);
+      // Nobody sends these texts again, so they are shown even if the code of the dialog is missing.
+      else for (const { text } of this.#results()) this.#notices.remark(text);
+    }
     this.#results = undefined;
   }
 
