@@ -49,28 +49,37 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await expect(facts(page)).toContainText('L103');
 });
 
-test('a returning guest who is entered as a new one is recognised', async ({ page, server }) => {
-  const { store } = server.local;
-  const known = contacts(store).find(({ id, MobilePhone }) => !!MobilePhone && !!stays(store).by('contactId', id)[0])!;
-  // On a slow connection, the code of the dialog arrives after the page of the guest.
-  await withoutPreloading(page);
-  await page.route('**/*.js', async (route) => {
-    const response = await route.fetch();
-    if ((await response.text()).includes('app-notification-list')) await page.waitForURL(/guest\/\d+$/);
-    await route.fulfill({ response });
+for (const arrival of ['late', 'not at all'])
+  test(`a returning guest who is entered as a new one is recognised, even if the code of "Results" arrives ${arrival}`, async ({
+    page,
+    server,
+  }) => {
+    const { store } = server.local;
+    const known = contacts(store).find(
+      ({ id, MobilePhone }) => !!MobilePhone && !!stays(store).by('contactId', id)[0],
+    )!;
+    const isMissing = arrival !== 'late';
+    await withoutPreloading(page);
+    await page.route('**/*.js', async (route) => {
+      const response = await route.fetch();
+      if ((await response.text()).includes('app-notification-list')) {
+        if (isMissing) return route.abort();
+        // On a slow connection, it arrives after the page of the guest.
+        await page.waitForURL(/guest\/\d+$/);
+      }
+      await route.fulfill({ response });
+    });
+    await page.reload();
+    await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+    await page.getByLabel('First Name').fill(known.firstName);
+    await page.getByLabel('Last Name').fill(known.lastName);
+    await page.getByLabel('Mobile Phone', { exact: true }).fill(known.MobilePhone!.replace('+1 ', ''));
+    await page.getByRole('button', { name: 'SUBMIT' }).click();
+    const results = isMissing ? page.locator('mat-snack-bar-container') : page.getByRole('dialog', { name: 'Results' });
+    await expect(results).toContainText(`${personName(known)} is already a contact`);
+    await expect(page).toHaveURL(/guest\/\d+$/);
+    await page.unrouteAll({ behavior: 'wait' });
   });
-  await page.reload();
-  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
-  await page.getByLabel('First Name').fill(known.firstName);
-  await page.getByLabel('Last Name').fill(known.lastName);
-  await page.getByLabel('Mobile Phone', { exact: true }).fill(known.MobilePhone!.replace('+1 ', ''));
-  await page.getByRole('button', { name: 'SUBMIT' }).click();
-  await expect(page.getByRole('dialog', { name: 'Results' })).toContainText(
-    `${personName(known)} is already a contact`,
-  );
-  await expect(page).toHaveURL(/guest\/\d+$/);
-  await page.unrouteAll({ behavior: 'wait' });
-});
 
 test('a copied reservation belongs to the same guest and has all fields of the original', async ({ page, server }) => {
   const { store } = server.local;
@@ -275,7 +284,13 @@ test('the short form confirms that the guest was added, under the chosen parent'
   await page.goto('/main/guest-manager/new');
   await page.getByLabel('First Name').fill('Greta');
   await page.getByLabel('Last Name').fill('Short');
-  await page.getByLabel('Link Guest Search').fill(parent.confirmationNumber);
+  const search = page.getByLabel('Link Guest Search');
+  await page.route('**/guest/search/**', (route) => route.fulfill({ status: 500, json: { error: 'Not now' } }), {
+    times: 1,
+  });
+  await search.fill('HR');
+  await expect(page.getByText('Not now')).toBeVisible();
+  await search.fill(parent.confirmationNumber);
   await page.getByLabel('Confirmation #').fill('SH1');
   await expect(page.getByText('Choose an entry under "Select Guest", or clear this field')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Submit' })).toBeDisabled();

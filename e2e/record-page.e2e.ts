@@ -44,6 +44,18 @@ test("a stay opens even if the customer's words and the statuses fail to load, a
   await expect(status.getByRole('combobox')).toHaveText('Reserved');
 });
 
+test('a server error hides neither the labels in the list nor the related guests of a stay', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.route(/userConfig\/get|getRelatedGuests/, (route) => route.fulfill({ status: 500, json: {} }));
+  await signedInAs('manager@demo.test');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Returning Guest' }).first()).toBeVisible();
+  await page.goto('/main/records/guest/7');
+  await page.getByRole('button', { name: 'View Related Guests' }).click();
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Try again' })).toBeVisible();
+});
+
 test('stay 42 and contact 42 are never mixed up, however quickly the user switches', async ({ page }) => {
   // Collects everything that was shown at the same time: the kind of record, the name, and the start of the newest entry.
   await page.addInitScript(() => {

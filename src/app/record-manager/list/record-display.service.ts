@@ -3,7 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
+import { LoginService } from '../../core/session/login.service';
 import { UserConfigService } from '../../core/session/user-config.service';
+import { isOn } from '../../core/stored-values.model';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { countsDays } from '../../records/counts-days';
 import { RecordsService } from '../../records/records.service';
@@ -34,6 +36,7 @@ export type ShownFacts = Record<keyof typeof switches, boolean>;
 export class RecordDisplay {
   readonly #records = inject(RecordsService);
   readonly #config = inject(ConfigService);
+  readonly #login = inject(LoginService);
   readonly #settings = toSignal(inject(UserConfigService).settingUpdate);
   readonly #translate = inject(TranslationService);
 
@@ -74,13 +77,11 @@ export class RecordDisplay {
 
   readonly listTitle = computed(() => (this.#records.contacts ? 'Contact' : this.words().guest) + ' List');
 
-  /** Whether the user wants to see the labels of stays. */
-  readonly showLabels = computed(
-    () =>
-      this.#settings()?.some(
-        ({ userConfigName, userConfigValue }) => userConfigName === 'Show Labels' && userConfigValue,
-      ) ?? false,
-  );
+  /** Whether the user wants to see the labels of stays. Until the settings are loaded, those of the sign-in count. */
+  readonly showLabels = computed(() => {
+    const setting = this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels');
+    return isOn((setting ?? this.#login.getFullConfig('Show Labels'))?.userConfigValue);
+  });
 
   readonly today = inject(Clock).today;
 

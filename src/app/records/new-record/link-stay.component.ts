@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
 import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, switchMap } from 'rxjs';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { formParts } from '../../shared/forms/form-parts';
 import { revalidate } from '../../shared/forms/mistakes';
 import type { RecordForm } from '../record-form/record-form';
@@ -29,6 +30,7 @@ import { FindRecordsService, type FoundStay } from '../find-records.service';
 })
 export class LinkStayComponent implements OnInit {
   readonly #destroyed = inject(DestroyRef);
+  readonly #notices = inject(NoticeService);
   readonly #records = inject(FindRecordsService);
 
   readonly form = input.required<RecordForm>();
@@ -44,6 +46,10 @@ export class LinkStayComponent implements OnInit {
   });
 
   ngOnInit(): void {
+    const failed = (failure: unknown) => {
+      this.#notices.failed(failure);
+      return of([]);
+    };
     const { guestName, masterguestinstanceId } = this.form().controls;
     if (masterguestinstanceId.value)
       this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
@@ -68,7 +74,7 @@ export class LinkStayComponent implements OnInit {
         debounceTime(400),
         distinctUntilChanged(),
         switchMap((text) =>
-          text?.trim() ? this.#records.guestSearch(text.trim(), true).pipe(catchError(() => of([]))) : of([]),
+          text?.trim() ? this.#records.guestSearch(text.trim(), true).pipe(catchError(failed)) : of([]),
         ),
         takeUntilDestroyed(this.#destroyed),
       )

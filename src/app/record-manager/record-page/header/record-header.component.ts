@@ -3,7 +3,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { catchError, EMPTY, filter, switchMap } from 'rxjs';
+import { catchError, filter, map, of, switchMap } from 'rxjs';
 
 import { LoginService } from '../../../core/session/login.service';
 import { GuestSendMessageComponent } from '../../../guest-messages/guest-send-message.component';
@@ -76,16 +76,21 @@ export class RecordHeaderComponent {
   readonly moment = computed(() => this.#display.momentOf(this.data() as StayRecord));
   readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
 
-  readonly #related = toSignal(
+  /** If this can't be loaded, the button is shown. Its dialog then loads the stays itself. */
+  readonly #hasRelated = toSignal(
     toObservable(this.isPainted).pipe(
       filter(Boolean),
       switchMap(() => this.#openRecord.activeRecordData),
       filter(({ customerGuestInstanceId }) => Boolean(customerGuestInstanceId)),
-      switchMap((stay) => this.#find.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
+      switchMap((stay) =>
+        this.#find.getRelatedGuestList(relatedStays(stay)).pipe(
+          map(({ length }) => length > 0),
+          catchError(() => of(true)),
+        ),
+      ),
     ),
-    { initialValue: [] },
   );
-  readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
+  readonly viewRelatedIcon = computed(() => this.isContact || this.#hasRelated());
 
   ccDetails(): void {
     void this.#dialogs.open(ccTransferDialog, this.data());
