@@ -1029,7 +1029,8 @@ describe('who checks out a guest', () => {
         const threeNights = { startdate: arrival, enddate, quantity: 3, price: 240 };
         const id = await stayWith({ ...threeNights, charges: [{ chargename: 'Room', price: 240, payeeId }] });
         stays(store).update(id, { arrival, departure });
-        return [id, [unbilled('$254.10'), `Rent has been charged only until ${shownDay(enddate!)}.`]];
+        const rest = `"Rent" is billed until ${shownDay(enddate!)}, the stay lasts until ${shownDay(departure!)}.`;
+        return [id, [unbilled('$254.10'), rest]];
       },
     ],
     [

@@ -62,13 +62,17 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
     const wasAtEnd = nextStart >= before.departure || types.every((other) => nextStart >= other.nextStart);
     const isLate = wasAtStart && stay.arrival < before.arrival && stay.arrival < firstDay;
     const isShort = wasAtEnd && nextStart < stay.departure;
-    const name = `"${rateTypeName(ratetypeId)}" is billed`;
+    const from = `"${rateTypeName(ratetypeId)}" is billed from ${shownDay(firstDay)} on`;
     return [
-      isLate ? `${name} from ${shownDay(firstDay)} on, the stay begins on ${shownDay(stay.arrival)}.` : [],
-      isShort ? `${name} until ${shownDay(until)}, the stay lasts until ${shownDay(stay.departure)}.` : [],
+      isLate ? `${from}, the stay begins on ${shownDay(stay.arrival)}.` : [],
+      isShort ? billedUntil(ratetypeId, until, stay) : [],
     ].flat();
   });
 }
+
+/** The message that nobody is billed for the last days of a stay. */
+export const billedUntil = (ratetypeId: number, until: string, { departure }: Pick<Stay, 'departure'>): string =>
+  `"${rateTypeName(ratetypeId)}" is billed until ${shownDay(until)}, the stay lasts until ${shownDay(departure)}.`;
 
 type Running = ReturnType<typeof runsFor>[number];
 

@@ -24,6 +24,7 @@ import {
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
+import { billedUntil } from './billing-notes.ts';
 import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays } from './lost-days.ts';
 
@@ -107,6 +108,6 @@ function uncharged(store: Store, stay: Stay): string[] {
     if (!own.length) return `${rateTypeName(type)} has not been charged.`;
     // A price for the whole stay may have any date.
     if (!own.every(isByTime) || isBilledToEnd(store, asStayed(stay), type)) return [];
-    return `${rateTypeName(type)} has been charged only until ${shownDay(latest('', ...own.map(shownEnd)))}.`;
+    return billedUntil(type, latest('', ...own.map(shownEnd)), asStayed(stay));
   });
 }
