@@ -25,7 +25,7 @@ export const settingDefinitions = [
     options: ['Lowest price', 'Building name', 'Earliest available'],
   }),
   option('minimumNights', 'number', 'Minimum Nights', "Guests can't book a shorter stay."),
-  option('leadDays', 'number', 'Days of Notice', 'Guests can arrive after so many days at the earliest.'),
+  option('leadDays', 'number', 'Days of Notice', 'Guests can arrive after this number of days at the earliest.'),
   option('leaseDocument', 'document', 'Lease Agreement', 'Guests sign it when they book.'),
   option('confirmationMessage', 'message', 'Confirmation Message', 'The guest gets this message after a booking.'),
   option('guestQuestions', 'guestlabellist', 'Questions to the Guest', 'The booking form has these text fields.'),

@@ -37,7 +37,7 @@ export function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRat
   if (split) rates(store).insert({ ...rate, ...split });
 }
 
-const wayOut = ` To shorten what is there, or to replace what lies whole within the new days, choose the overlap option "${overlapModes.find(({ value }) => value === 'shorten')!.text.trim()}".`;
+const wayOut = ` To shorten the existing rates, choose the overlap option "${overlapModes.find(({ value }) => value === 'shorten')!.text.trim()}". It deletes rates that lie completely within the new dates.`;
 
 function overlapText(store: Store, rate: StoredRate, isWritten: boolean): string {
   const { ratetypeId, roomId, startdate, enddate } = rate;

@@ -131,7 +131,7 @@ export function tellFixedPrices(server: Server, before: Stay): void {
     const isOther = (template: StoredTemplate) => template.priceFrom === 'fixed' && !isSamePrice(template, rate);
     const text =
       `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
-      'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
+      'another price. If the new price is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
       '"Schedule Charges".';
     if (rate && charged.every(isOther)) tellStaff(server, 'stay', id, { about, text });
     else pointSettled(server, 'stay', id, about);
@@ -211,7 +211,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   const template = itemTemplates(store).get(named.invoiceitemtemplateId);
   if (template?.priceratetypeId !== ratetypeId) {
     const text =
-      `${rateTypeName(ratetypeId)} is not charged by itself: the template "${template?.invoiceitemtemplatename}" no longer ` +
+      `${rateTypeName(ratetypeId)} is not charged automatically: the template "${template?.invoiceitemtemplatename}" no longer ` +
       'takes its price from the rate. Somebody who may see the charges has to add another template under "Payments", ' +
       '"Schedule Charges", and correct the rate.';
     tellStaff(server, 'stay', stay.id, { about, text });
@@ -315,7 +315,7 @@ export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, co
   if (others) names.push(`${others} ${shown.length ? 'more' : 'guests'}`);
   if (names.length)
     remarks.push(
-      `Booked before, and so not billed by this schedule: ${names.join(', ')}. To bill them too, ${addSchedule}.`,
+      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. To bill them too, ${addSchedule}.`,
     );
   return changed;
 }

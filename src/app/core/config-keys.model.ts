@@ -91,7 +91,7 @@ export const configGroups = {
     ]),
     SETTINGS_CONTACTREFRESHINTERVAL: number(
       'Contact Refresh',
-      'Contact pickers load their list again after so many seconds.',
+      'Contact pickers load their list again after this number of seconds.',
       {
         min: 1,
       },
@@ -112,7 +112,7 @@ export const configGroups = {
     ROOM_SHARING: toggle('Room Sharing', 'Rooms of a building can be shared with other customers.'),
     DEAL_EXPIRATION_DAYS: number(
       'Option Expiration',
-      "A new option expires after so many days. If this is empty, options don't expire.",
+      "A new option expires after this number of days. If this is empty, options don't expire.",
       {
         min: 1,
       },
@@ -200,7 +200,7 @@ export const configGroups = {
   Passwords: {
     'PASSWORD.LENGTH': number(
       'Password Length',
-      'A new password needs at least so many characters. You can choose up to 28.',
+      'A new password needs at least this number of characters. You can choose up to 28.',
       {
         min: 1,
       },

@@ -19,7 +19,7 @@ import type { WidgetKey } from './ecosystem.service';
       <app-empty-state
         icon="calendar_month"
         heading="The widget appears here"
-        text="It is drawn by its own script, which this console has not been given."
+        text="The widget has its own script, which isn't part of this console."
       >
         <a matButton="tonal" routerLink="/main/administration/bookingwidget">Booking Widget Config</a>
       </app-empty-state>

@@ -14,7 +14,7 @@ const start = firstDay(11);
 const days: Parameter = {
   reportparameterId: 12,
   parametername: 'Days',
-  parameterdescription: 'The report shows so many days',
+  parameterdescription: 'The number of days that the report shows',
   parametertypeId: ParameterType.number,
   placeholder: 'days',
   most: 3660,

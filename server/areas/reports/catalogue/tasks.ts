@@ -15,7 +15,7 @@ import { type Chosen, type Link, type Parameter, type Report, type ReportTable, 
 import { span } from './calendar.ts';
 
 const link: Link = { column: 'Task', urlTemplate: '/main/task/{taskId}', access: 'taskManager' };
-const past = span(81, 'Days', 'The report counts tasks of so many days until today', 3660);
+const past = span(81, 'Days', 'The number of days until today for which tasks are counted', 3660);
 
 export const taskTimes: Report = {
   reportId: 8,

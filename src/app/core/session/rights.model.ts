@@ -6,7 +6,7 @@ export const rights = {
   dashboard: 'Dashboard',
   chat: 'Staff chat',
   manage: 'Companies, messages, surveys, offers, documents and rates',
-  admin: 'Administration and automation; rooms and buildings, where messages are given too',
+  admin: 'Administration and automation. Rooms and buildings also need the right for messages',
   alexa: 'Voice assistant responses',
   reports: 'Reports in the navigation',
   invoices: 'Invoices, payments and expenses',
@@ -19,7 +19,7 @@ export const rights = {
   recordChat: 'Chat with guests',
   counterSignDocuments: 'Counter-sign documents',
   encryptedDocuments: 'Open encrypted documents',
-  expenseReview: 'Review expenses, where invoicing is given too',
+  expenseReview: 'Review expenses. This also needs the right for invoices',
 };
 
 export type Right = keyof typeof rights;

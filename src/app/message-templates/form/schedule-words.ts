@@ -59,7 +59,7 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
     `${parts.join(' ')}.`,
     [eventDate, birthday].includes(startAnchor) && 'It goes to guests whose stay includes that day.',
     isOnceBeforeArrival &&
-      "If it can't go out that day, it comes the next day. Who books after that day doesn't get it.",
+      "If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it.",
     active.length && `Active ${active.join(' ')}.`,
   ];
   return { sentence: sentences.filter(Boolean).join(' '), never: false };
