@@ -1,51 +1,8 @@
-import {
-  ArcElement,
-  BarController,
-  BarElement,
-  CategoryScale,
-  Chart,
-  type ChartConfiguration,
-  type ChartType,
-  DoughnutController,
-  Filler,
-  Legend,
-  LinearScale,
-  LineController,
-  LineElement,
-  PieController,
-  PointElement,
-  PolarAreaController,
-  RadarController,
-  RadialLinearScale,
-  ScatterController,
-  Title,
-  Tooltip,
-} from 'chart.js';
+import { Chart, type ChartConfiguration, type ChartType } from 'chart.js/auto';
 import { merge } from 'chart.js/helpers';
 
 import type { ShownReport } from '../report-card.model';
 import type { ChartPoint } from './drill-down';
-
-Chart.register(
-  ArcElement,
-  BarController,
-  BarElement,
-  CategoryScale,
-  DoughnutController,
-  Filler,
-  Legend,
-  LinearScale,
-  LineController,
-  LineElement,
-  PieController,
-  PointElement,
-  PolarAreaController,
-  RadarController,
-  RadialLinearScale,
-  ScatterController,
-  Title,
-  Tooltip,
-);
 
 /**
  * The colours of a chart. The first one is that of the console. Neighbours also differ in lightness, for colour-blind users.
