@@ -54,45 +54,37 @@ export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(
 const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
   record.stayId === stayId && record.contactId === contactId;
 
-/** Returns a function that finds the price of a link for a day. NaN if the record lacks it. */
-function pricesOf(store: Store, link: ScheduleLink): (day: string) => Price {
+/** What a link charges on this day. NaN if the record lacks the price. */
+function priceOf(store: Store, link: ScheduleLink, day: string): Price {
   const { ratetypeId, price, pricetypeId: ownType } = templateOf(store, link);
   const pricetypeId = ownType ?? PriceType.full;
   const stay = stays(store).get(stayIdOf(link) ?? 0);
-  const find = stay && priceFinder(store, { ...link, ratetypeId, pricetypeId }, stay);
-  return (day) => {
-    const found = find?.(day) ?? { price: price ?? NaN, pricetypeId };
-    return { baseprice: found.price, pricetypeId: found.pricetypeId };
-  };
+  const found = stay && priceFinder(store, { ...link, ratetypeId, pricetypeId }, stay)(day);
+  return { baseprice: found?.price ?? price ?? NaN, pricetypeId: found?.pricetypeId ?? pricetypeId };
 }
 
 /**
- * Returns a test whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be owed in addition, like
- * one more cleaning.
+ * Whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be owed in addition, like one more
+ * cleaning.
  */
-function fitting(store: Store, link: ScheduleLink): (item: Draft<StoredItem>) => boolean {
-  const { id, ratetypeId } = templateOf(store, link);
-  const priceOn = pricesOf(store, link);
-  return (item) =>
-    isByTime(item) &&
-    item.price > 0 &&
-    (item.invoiceitemtemplateId === id ||
-      (item.ratetypeId === ratetypeId && priceRatio(item, priceOn(item.startdate)) <= 2));
+function fits(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
+  if (!isByTime(item) || item.price <= 0) return false;
+  if (item.invoiceitemtemplateId === link.invoiceitemtemplateId) return true;
+  const { ratetypeId } = templateOf(store, link);
+  return item.ratetypeId === ratetypeId && priceRatio(item, priceOf(store, link, item.startdate)) <= 2;
 }
 
-/** Returns a test whether a charge by hand counts for this link. */
-function counting(store: Store, link: ScheduleLink): (item: Draft<StoredItem>) => boolean {
-  const fits = fitting(store, link);
+/** Whether a charge by hand counts for this link. */
+function countsFor(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
+  if (!fits(store, item, link)) return false;
   const others = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, link, links));
-  return (item) =>
-    fits(item) &&
-    (isOnPage(item, link) || !others.some((other) => isOnPage(item, other) && fitting(store, other)(item)));
+  return isOnPage(item, link) || !others.some((other) => isOnPage(item, other) && fits(store, item, other));
 }
 
 /** The running link that has made a charge, or those for which a charge by hand counts. */
 export function linksFor(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
   const { linkId } = item;
-  if (!linkId) return linksBeside(store, item).filter((link) => counting(store, link)(item));
+  if (!linkId) return linksBeside(store, item).filter((link) => countsFor(store, item, link));
   // Staff may have assigned the charge to another stay since.
   const maker = scheduleLinks(store).get(linkId);
   return maker ? [maker] : linksBeside(store, item).filter(({ merged }) => merged?.includes(linkId));
@@ -135,12 +127,11 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         onceOn: fixedDayOf(schedule),
       };
     },
-    priceOf: (link, day) => pricesOf(store, link)(day),
+    priceOf: (link, day) => priceOf(store, link, day),
     madeDays: (link) => madeBy(store, link).flatMap(standingDays),
     byHandDays: (link) =>
       itemsBeside(store, of)
-        .filter(({ linkId }) => !linkId)
-        .filter(counting(store, link))
+        .filter((item) => !item.linkId && countsFor(store, item, link))
         .flatMap(standingDays),
     runOf: (link, as) => unlessRefused(() => runOfLink(store, link, as)),
   };
@@ -150,7 +141,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
 export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem[] {
   const bySchedules = [scheduleLinks(store), removedLinks(store)]
     .flatMap((links) => linksBeside(store, item, links))
-    .filter((link) => counting(store, link)(item))
+    .filter((link) => countsFor(store, item, link))
     .flatMap((link) => madeBy(store, link));
   const byHand = itemsBeside(store, item)
     .filter(({ id, linkId, ratetypeId }) => id !== item.id && !linkId && ratetypeId === item.ratetypeId)
