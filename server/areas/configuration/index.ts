@@ -52,11 +52,9 @@ export const configurationArea: Area = {
     server.get('/customer/getCustomerCode/:customerId', 'admin', (call) => [
       { customerCode: guestAppOf(call).customerCode },
     ]);
-    unlimited.post(
-      '/customer/saveCustomerCode',
-      'admin',
-      { code: field.exactText(100).or('').titled('Code') },
-      (call) => changeGuestApp(call, { customerCode: call.sent.code }),
+    const code = field.exactText(100).or('').titled('Code');
+    unlimited.post('/customer/saveCustomerCode', 'admin', { code }, (call) =>
+      changeGuestApp(call, { customerCode: call.sent.code }),
     );
 
     const accounting = new AccountingSystem(server);

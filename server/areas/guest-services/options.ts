@@ -60,15 +60,11 @@ export function addOptions(server: Server): void {
     return { message: 'Option added', insertId: refServiceItemOptionId, serviceItemOptionId: id };
   });
 
-  unlimited.post(
-    '/services/updateServiceItemOptions',
-    'admin',
-    { link, ...optionLink },
-    ({ sent: { link, ...form } }) => {
-      links.update(link.id, form);
-      return { message: 'Option updated' };
-    },
-  );
+  unlimited.post('/services/updateServiceItemOptions', 'admin', { link, ...optionLink }, ({ sent }) => {
+    const { link, ...form } = sent;
+    links.update(link.id, form);
+    return { message: 'Option updated' };
+  });
 
   unlimited.post('/services/removeServiceItemOptions', 'admin', { link }, ({ sent }) => {
     links.remove(sent.link.id);

@@ -33,20 +33,16 @@ export function addGroupsAndOrder(server: Server): void {
     ),
   );
 
-  unlimited.post(
-    '/tagging/addTagGroup',
-    'admin',
-    { tagGroupName: field.text(100).titled('Label Group Name') },
-    (call) => {
-      const { tagGroupName } = call.sent;
-      const groups = ownLabelGroups.list(call);
-      if (groups.some((group) => group.tagGroupName === tagGroupName))
-        throw new Refusal(400, 'This group already exists');
-      const order = Math.max(0, ...groups.map(({ order }) => order)) + 1;
-      const { id } = labelGroups(store).insert({ tagGroupName, order, customerId: call.customer.id });
-      return { tagGroupId: id, tagGroupName };
-    },
-  );
+  const tagGroupName = field.text(100).titled('Label Group Name');
+  unlimited.post('/tagging/addTagGroup', 'admin', { tagGroupName }, (call) => {
+    const { tagGroupName } = call.sent;
+    const groups = ownLabelGroups.list(call);
+    if (groups.some((group) => group.tagGroupName === tagGroupName))
+      throw new Refusal(400, 'This group already exists');
+    const order = Math.max(0, ...groups.map(({ order }) => order)) + 1;
+    const { id } = labelGroups(store).insert({ tagGroupName, order, customerId: call.customer.id });
+    return { tagGroupId: id, tagGroupName };
+  });
 
   unlimited.post('/tagging/setTagGroupOrder', 'admin', { groups: field.list({ tagGroupId: group }) }, (call) => {
     const customerId = call.customer.id;

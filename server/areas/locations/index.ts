@@ -7,7 +7,11 @@ import { type Location, locations, ownLocations } from './locations.service.ts';
 import { addSampleLocations } from './sample.ts';
 
 const location = field.record(ownLocations).optional().sentAs('locationId');
-const locationForm = { locationName: field.text(200).optional(), address: field.group(addressFields).optional() };
+const savedLocation = {
+  location,
+  locationName: field.text(200).optional(),
+  address: field.group(addressFields).optional(),
+};
 
 const listed = ({ id, ...rest }: Location): LocationRecord => ({ locationId: id, ...rest });
 
@@ -18,19 +22,14 @@ export const locationsArea: Area = {
     server.get('/locations/getLocations', 'everyone', { location }, (call) =>
       (call.sent.location ? [call.sent.location] : ownLocations.list(call)).map(listed),
     );
-    unlimitedUsers(server).post(
-      '/locations/saveLocation',
-      'admin',
-      { location, ...locationForm },
-      ({ sent, customer }) => {
-        const { location, ...form } = sent;
-        return listed(
-          location
-            ? locations(store).update(location.id, form)
-            : locations(store).insert({ ...form, customerId: customer.id }),
-        );
-      },
-    );
+    unlimitedUsers(server).post('/locations/saveLocation', 'admin', savedLocation, ({ sent, customer }) => {
+      const { location, ...form } = sent;
+      return listed(
+        location
+          ? locations(store).update(location.id, form)
+          : locations(store).insert({ ...form, customerId: customer.id }),
+      );
+    });
   },
   sample: addSampleLocations,
 };

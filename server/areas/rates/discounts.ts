@@ -56,33 +56,26 @@ export function addDiscounts(server: Server): void {
     }),
   );
 
-  unlimited.post(
-    '/rateTemplate/updateDiscountTemplate',
-    'invoices',
-    { discounttemplateId: template, ...form },
-    (call) => {
-      const { discounttemplateId, ...fields } = call.sent;
-      return pricing(call, () => {
-        prepareSave(call);
-        discountTemplates(store).update(discounttemplateId, fields);
-        return { discounttemplateId };
-      });
-    },
-  );
+  const updated = { discounttemplateId: template, ...form };
+  unlimited.post('/rateTemplate/updateDiscountTemplate', 'invoices', updated, (call) => {
+    const { discounttemplateId, ...fields } = call.sent;
+    return pricing(call, () => {
+      prepareSave(call);
+      discountTemplates(store).update(discounttemplateId, fields);
+      return { discounttemplateId };
+    });
+  });
 
-  unlimited.post(
-    '/rateTemplate/deleteDiscountTemplates',
-    'invoices',
-    { discounttemplateIds: field.list(template) },
-    (call) =>
-      pricing(call, () => {
-        for (const gone of call.sent.discounttemplateIds) {
-          if (discountTemplates(store).get(gone)?.default) throw new Refusal(400, isDefault);
-          releaseDependents(store, 'discount template', gone);
-          discountTemplates(store).remove(gone);
-        }
-        return call.sent;
-      }),
+  const deleted = { discounttemplateIds: field.list(template) };
+  unlimited.post('/rateTemplate/deleteDiscountTemplates', 'invoices', deleted, (call) =>
+    pricing(call, () => {
+      for (const gone of call.sent.discounttemplateIds) {
+        if (discountTemplates(store).get(gone)?.default) throw new Refusal(400, isDefault);
+        releaseDependents(store, 'discount template', gone);
+        discountTemplates(store).remove(gone);
+      }
+      return call.sent;
+    }),
   );
 
   const structures = field.list({ discounttemplateId: template, ...structure });

@@ -61,16 +61,12 @@ export function addFinancialLists(server: Server): void {
   unlimited.post('/financial/saveCustomFinancialList', 'invoices', saving, saveList);
   unlimited.post('/financial/deleteFinancialListItem', 'invoices', deleting, deleteItem);
 
-  unlimited.post(
-    '/financial/addSystemLists',
-    'invoices',
-    { typeIds: field.list(field.oneOf(systemIds), 3) },
-    (call) => {
-      demandBooks(call);
-      for (const id of call.sent.typeIds) if (!findList(call, id)) addSystemList(call.store, call.customer.id, id);
-      return listsOf(call);
-    },
-  );
+  const typeIds = field.list(field.oneOf(systemIds), 3);
+  unlimited.post('/financial/addSystemLists', 'invoices', { typeIds }, (call) => {
+    demandBooks(call);
+    for (const id of call.sent.typeIds) if (!findList(call, id)) addSystemList(call.store, call.customer.id, id);
+    return listsOf(call);
+  });
 
   const sync = (call: Call, ids: number[]) => {
     demandBooks(call);
