@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 
+import { injectRateChoices } from '../../rates/rate-controls';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { shownMoney } from '../../shared/money/money.model';
@@ -37,7 +38,7 @@ import { InvoicesService } from '../invoices.service';
                   template.invoiceitemtemplatename
                 }}</a>
               </td>
-              <td>{{ rateType(template) }}</td>
+              <td>{{ choices.rateTypeName(template.ratetypeId) }}</td>
               <td>{{ price(template) }}</td>
               <td>{{ payee(template) }}</td>
             </tr>
@@ -49,17 +50,11 @@ import { InvoicesService } from '../invoices.service';
 })
 export class InvoiceItemTemplateListComponent {
   readonly #service = inject(InvoicesService);
+  protected readonly choices = injectRateChoices();
   readonly list = new ListView(this.#service.invoiceItemTemplates);
 
   constructor() {
     this.#service.getInvoiceItemTemplates();
-  }
-
-  protected rateType({ ratetypeId }: InvoiceItemTemplate): string | undefined {
-    return this.#service
-      .choices('rateTypes')
-      .rows()
-      .find((type) => type.ratetypeId === ratetypeId)?.ratetypename;
   }
 
   protected payee({ payeetypeId }: InvoiceItemTemplate): string | undefined {
@@ -71,11 +66,7 @@ export class InvoiceItemTemplateListComponent {
 
   protected price({ price, pricelabelId, priceratetypeId, pricetypeId }: InvoiceItemTemplate): string {
     if (!price && priceratetypeId) return "From the record's rate";
-    const type = this.#service
-      .choices('priceTypes')
-      .rows()
-      .find((choice) => choice.pricetypeId === pricetypeId);
-    return [!price && pricelabelId ? 'From a label' : shownMoney(price), type?.pricetypename]
+    return [!price && pricelabelId ? 'From a label' : shownMoney(price), this.choices.priceTypeName(pricetypeId)]
       .filter(Boolean)
       .join(' · ');
   }
