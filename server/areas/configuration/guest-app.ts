@@ -3,7 +3,6 @@ import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 
-/** The pages of the guest app. */
 export const navPages = [
   { key: 'NAV.HOME', title: 'Home', description: "The guest's start page." },
   { key: 'NAV.CHAT', title: 'Chat', description: 'The chat with your staff.' },

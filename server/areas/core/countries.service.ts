@@ -18,7 +18,6 @@ export const countryField = field.choice(countries, 'countryId', 'countryName');
 
 const line = field.text(200).optional();
 
-/** The fields of an address. */
 export const addressFields = {
   buildingName: line,
   streetAddress1: line,

@@ -76,7 +76,6 @@ export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
   }));
 }
 
-/** A chat message as an item of the journey. */
 export const journeyItem = (message: GuestChatMessage): JourneyChatItem => ({
   type: 'chat',
   id: message.communicationId,

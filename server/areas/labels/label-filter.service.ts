@@ -102,7 +102,6 @@ function readOperand(tokens: Token[]): LabelTest {
   return test;
 }
 
-/** The test of one row. */
 function rowTest(row: Row): LabelTest {
   const { tagId, tagValueTypeId: valueType } = row;
   const test = valueTest(row, valueType);

@@ -2,7 +2,6 @@ import type { Asker } from '../../platform/owned.ts';
 import { buildingLabel } from '../labels/labels.service.ts';
 import { ownRooms, type Room } from '../rooms/rooms.service.ts';
 
-/** The rooms of a type, grouped by building. */
 export function unitsByBuilding(asker: Asker, roomTypeId: number): Map<number | null | undefined, Room[]> {
   const structure = buildingLabel(asker.store, asker.user.customerId)?.id;
   return Map.groupBy(

@@ -14,7 +14,6 @@ export function obstacles(house: House, room: Room, before: Stay | undefined, af
   return { nights, others, closed: whyClosed(unitDays(house.store, house.dates, room), nights) };
 }
 
-/** Whether the room is free for this stay or lead. */
 export function canHave(house: House, stay: Stay, roomId: number | null): boolean {
   const room = realRoom(house.store, { roomId });
   if (!room) return true;

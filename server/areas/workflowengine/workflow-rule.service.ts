@@ -45,7 +45,6 @@ export const reevaluations = (store: Store) => store.collection<Reevaluation>('r
 
 export const orderedRules = (asker: Asker): StoredWorkflowRule[] => inOrder(ownWorkflowRules.list(asker));
 
-/** The active rules in their order. */
 export const activeRules = (store: Store, customerId: number, triggerType: number): StoredWorkflowRule[] =>
   inOrder(workflowRules(store).by('customerId', customerId)).filter(
     (rule) => rule.activeSince && rule.workflowtriggertypeId === triggerType,

@@ -28,7 +28,6 @@ export interface CompanyRecord extends AddressRecord {
   bookingCode?: string | null;
   /** In percent, exactly as the user typed it. */
   discountAmount?: string | null;
-  /** The rate types to which the discount applies. */
   discountRateTypes?: number[];
   /** The document template for leases with this company. */
   companyLeaseDocumentId?: number | null;

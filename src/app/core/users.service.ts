@@ -40,7 +40,6 @@ export class UsersService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  /** The staff users. */
   readonly staff = new LoadedList((callback?: () => void) =>
     this.#appServer
       .getURL<{ employeeDetails: EmployeeRecord[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)

@@ -3,7 +3,6 @@ import type { Label } from '../labels/label.model';
 import { arranged } from '../shared/lists/order.model';
 import { type Move, moveStep } from '../shared/lists/ordering';
 
-/** A card with the labels of one group. */
 export interface LabelCard {
   tagGroupId: number | null;
   tagGroupName: string | null;

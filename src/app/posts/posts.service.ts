@@ -33,7 +33,6 @@ export class PostsService {
   );
   readonly posts = this.list.stream;
   readonly #latest = computed(() => this.list.rows().filter((post) => isNotification(post, this.#login.user.userId)));
-  /** Emits each new comment. */
   readonly comments = new Subject<PostComment>();
   /** Emits the id of a post when its comments were marked as read. */
   readonly commentRead = new Subject<number>();

@@ -160,7 +160,6 @@ export class RecordsService {
     this.#list.retry();
   }
 
-  /** The loaded child stays of a master stay. */
   childStays(master: StayRecord): ChildStays | undefined {
     return this.#expanded.of(master);
   }

@@ -124,7 +124,6 @@ export interface LeaseRateType {
   leaseratetypeName: string;
 }
 
-/** The filter of the room list. */
 export interface RoomFilter {
   roomNum?: string;
   roomTypeId?: number | null;

@@ -122,9 +122,7 @@ function outside<D extends BilledDays>(time: Span, days: D): D[] {
 /** The day after all these days. */
 const endOf = (all: readonly Span[]): string => latest('', ...all.map(({ nextStart }) => nextStart));
 
-/** All days before this one. */
 export const allBefore = (nextStart: string): Span => ({ firstDay: '', nextStart });
-/** All days from this one on. */
 const allFrom = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
 /** NaN for fees and unknown prices. */

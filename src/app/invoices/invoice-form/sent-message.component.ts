@@ -4,7 +4,6 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 import type { SentInvoiceMessage } from '../invoice.model';
 
-/** Shows a message that was sent with an invoice. */
 @Component({
   selector: 'app-sent-invoice-message',
   imports: [ForeignHtmlComponent, ShownDatePipe],

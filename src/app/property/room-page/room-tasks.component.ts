@@ -16,7 +16,6 @@ import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component
 import { TaskNews } from '../../tasks/task-news.service';
 import { TaskService } from '../../tasks/task.service';
 
-/** Lists the tasks of a room. */
 @Component({
   selector: 'app-room-tasks',
   imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, TaskSummaryComponent],

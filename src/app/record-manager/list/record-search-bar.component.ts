@@ -188,7 +188,6 @@ export class RecordSearchBarComponent {
     });
   }
 
-  /** Clears the search. */
   clear(): void {
     if (this.records.contacts) this.typeContact('');
     else this.typeStay({ nameSearch: '', confirmationNum: '' });

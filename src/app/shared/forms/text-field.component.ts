@@ -94,7 +94,6 @@ export class TextFieldComponent extends Field {
     return !this.control().value && !this.control().hasError('unreadable');
   });
 
-  /** Inserts the text at the caret. */
   insertContent(text: string): void {
     insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
   }

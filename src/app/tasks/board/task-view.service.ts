@@ -22,7 +22,6 @@ export class TaskViewService {
     localStorage.setItem(key, this.#view());
   }
 
-  /** Reloads the tasks of the chosen view. */
   reload(): void {
     if (this.#view() === 'manager') this.#tasks.get();
     else

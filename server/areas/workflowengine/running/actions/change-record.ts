@@ -24,7 +24,6 @@ function valueIn({ action }: ActionCall, valueType: number | undefined): Value {
   return member ? action[member] : null;
 }
 
-/** Sets a label on the record, or removes it. */
 export const setLabel: Perform = (of) => {
   const { call, action, kind } = of;
   const { id: tagId, tagValueTypeId } = labels(call.store).get(action.tagId!)!;
