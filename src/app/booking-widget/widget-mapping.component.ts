@@ -7,7 +7,6 @@ import { versionOf } from '../core/requests/version.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { ModuleId } from '../labels/label.model';
-import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
 import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -32,7 +31,7 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
 /** Chooses the labels, filters, icons and schedules that the widget uses. All are saved together. */
 @Component({
   selector: 'app-widget-mapping',
-  imports: [FileSelectUploadComponent, formParts, LabelRowsComponent, OrderedLabelsComponent],
+  imports: [formParts, LabelRowsComponent, OrderedLabelsComponent],
   templateUrl: './widget-mapping.component.html',
   styles: `
     section {

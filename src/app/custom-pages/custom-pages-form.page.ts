@@ -8,12 +8,11 @@ import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { changes } from '../shared/forms/sent-values';
-import { RichTextComponent } from '../shared/rich-text/rich-text.component';
 import { CustomPageService } from './custom-page.service';
 
 @Component({
   selector: 'app-custom-pages-form',
-  imports: [formParts, PlaceholderInsertComponent, RichTextComponent],
+  imports: [formParts, PlaceholderInsertComponent],
   template: `
     <app-page
       [heading]="customPageId() ? 'Edit Custom Page' : 'New Custom Page'"

@@ -5,7 +5,6 @@ import { EMPTY, map, tap } from 'rxjs';
 import { NoticeService } from '../core/notices/notice.service';
 import { basedOn } from '../core/requests/version.model';
 import { injectStoredPicture, type Picture } from '../shared/files/picture';
-import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { optional, required } from '../shared/forms/controls';
 import { formParts } from '../shared/forms/form-parts';
 import { panelEditor } from '../shared/forms/panel-editor';
@@ -15,7 +14,7 @@ import { ServicesService } from './services.service';
 
 @Component({
   selector: 'services-manage-categories-form',
-  imports: [formParts, PictureFieldComponent],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

@@ -1,5 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { addChargeToInvoiceItem } from '../invoices/pricing/pricing.model';
@@ -13,7 +12,7 @@ import { chargeRow, type ItemForm } from './item-form';
 /** Divides an invoice item among payees. Each row is a charge with its share of the price and its taxes. */
 @Component({
   selector: 'app-invoice-charge-form',
-  imports: [ContactFieldComponent, formParts, MatTooltip, MoneyPipe],
+  imports: [ContactFieldComponent, formParts, MoneyPipe],
   templateUrl: './invoice-charge-form.component.html',
   styleUrl: './invoice-charge-form.component.scss',
 })

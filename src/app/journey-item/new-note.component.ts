@@ -5,7 +5,6 @@ import { NoticeService } from '../core/notices/notice.service';
 import { OpenRecordService } from '../records/open-record.service';
 import { RecordOperationsService } from '../records/record-operations.service';
 import { FileDropComponent } from '../shared/files/file-drop.component';
-import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
 import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -15,7 +14,7 @@ import { formParts } from '../shared/forms/form-parts';
  */
 @Component({
   selector: 'app-new-note',
-  imports: [FileDropComponent, FileSelectUploadComponent, formParts],
+  imports: [FileDropComponent, formParts],
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-text-field label="Subject" [control]="form.controls.notesubject" />

@@ -7,7 +7,6 @@ import { failsWith } from '../core/requests/newest';
 import { basedOn } from '../core/requests/version.model';
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
-import { ColorFieldComponent } from '../shared/forms/color-field.component';
 import { optional, preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -17,7 +16,7 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
 /** Chooses which system labels the customer uses, and their colors. */
 @Component({
   selector: 'label-system-form',
-  imports: [ColorFieldComponent, formParts],
+  imports: [formParts],
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <section>

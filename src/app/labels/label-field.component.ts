@@ -8,7 +8,6 @@ import { CompanySelectComponent } from '../companies/company-select.component';
 import { isOn } from '../core/stored-values.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
-import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
 import { typedInto } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
@@ -23,14 +22,7 @@ const labelImageDialog = lazyDialog(() => import('./label-image.dialog'));
 /** The field for the value of a label. The label's type decides which control is shown. */
 @Component({
   selector: 'app-label-field',
-  imports: [
-    CompanySelectComponent,
-    ContactFieldComponent,
-    FileSelectUploadComponent,
-    formParts,
-    SyncMarkComponent,
-    UserSelectComponent,
-  ],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, SyncMarkComponent, UserSelectComponent],
   templateUrl: './label-field.component.html',
   styleUrl: './label-field.component.scss',
   host: { '[class.important-field]': 'important()', '(focusin)': 'used.set(true)', '(pointerdown)': 'used.set(true)' },

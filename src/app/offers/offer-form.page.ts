@@ -14,10 +14,8 @@ import { BuildingFilterComponent } from '../records/filters/building-filter.comp
 import { GuestStatusService } from '../records/guest-status.service';
 import { MediaFieldsComponent } from '../shared/files/media-fields.component';
 import { injectStoredPicture } from '../shared/files/picture';
-import { PictureFieldComponent } from '../shared/files/picture-field.component';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { RichTextComponent } from '../shared/rich-text/rich-text.component';
 import { audienceProblem, offerForm, offerRequest, offerValues, savedOffer } from './offer-form';
 import { type Offer, offerDisplays } from './offer.model';
 import { OfferService } from './offer.service';
@@ -31,9 +29,7 @@ import { OfferService } from './offer.service';
     formParts,
     LabelRowsComponent,
     MediaFieldsComponent,
-    PictureFieldComponent,
     PlaceholderInsertComponent,
-    RichTextComponent,
   ],
   templateUrl: './offer-form.page.html',
   styles: `

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -22,7 +21,7 @@ const isSame = (a: PlaceholderGroup, b: PlaceholderGroup) => a.title === b.title
  */
 @Component({
   selector: 'app-options-placeholder-creator',
-  imports: [DialogComponent, EmptyStateComponent, listParts, MatSlideToggle, MatTooltip, orderParts, selectParts],
+  imports: [DialogComponent, EmptyStateComponent, listParts, MatSlideToggle, orderParts, selectParts],
   templateUrl: './option-block.dialog.html',
   styles: `
     code {

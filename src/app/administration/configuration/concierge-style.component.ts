@@ -4,8 +4,6 @@ import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/requests/version.model';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
-import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { AdminConfigService } from './admin-config.service';
@@ -15,7 +13,7 @@ import { type StyleColor, styleColors } from './configuration.model';
 /** Configures the look of the guest app and the blocks on its screens. */
 @Component({
   selector: 'app-config-concierge-style',
-  imports: [ColorFieldComponent, FileSelectUploadComponent, formParts, PlaceholderInsertComponent],
+  imports: [formParts, PlaceholderInsertComponent],
   templateUrl: './concierge-style.component.html',
   styles: `
     h3 {

@@ -3,13 +3,11 @@ import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional } from '../../shared/forms/controls';
 import { FieldEditor } from '../../shared/forms/field-editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { selectParts } from '../../shared/forms/select-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AccountingButtonComponent } from './accounting-button.component';
 import { AdminConfigService } from './admin-config.service';
 import type { ConfigOption } from './configuration.model';
@@ -17,14 +15,7 @@ import type { ConfigOption } from './configuration.model';
 /** The form for one configuration option. A change is saved as soon as the user leaves the field. */
 @Component({
   selector: 'config-option',
-  imports: [
-    AccountingButtonComponent,
-    FileSelectUploadComponent,
-    formParts,
-    MatInputModule,
-    RichTextComponent,
-    selectParts,
-  ],
+  imports: [AccountingButtonComponent, formParts, MatInputModule, selectParts],
   host: { '[class]': 'option().dataType' },
   templateUrl: './config-option.component.html',
   styleUrl: './config-option.component.scss',

@@ -8,19 +8,17 @@ import { basedOn } from '../../core/requests/version.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MediaFieldsComponent, mediaOf } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';
-import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { asMarkup } from '../../shared/html/typed-text';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AdministrationService } from '../administration.service';
 import { infoItemControls } from './info-item-form';
 import type { GuestInfoItem } from './info.model';
 
 @Component({
   selector: 'app-info-item-update',
-  imports: [formParts, MediaFieldsComponent, PictureFieldComponent, RichTextComponent],
+  imports: [formParts, MediaFieldsComponent],
   templateUrl: './info-item-update.page.html',
   styles: 'section > app-text-field { margin: 0.375rem 0 0.875rem; }',
 })

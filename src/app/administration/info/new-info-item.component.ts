@@ -5,7 +5,6 @@ import { map, tap } from 'rxjs';
 import type { ListSource } from '../../core/requests/loaded-list';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
 import { injectStoredPicture } from '../../shared/files/picture';
-import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
@@ -16,7 +15,7 @@ import type { GuestInfoSubCategory } from './info.model';
 
 @Component({
   selector: 'app-new-info-item',
-  imports: [formParts, MediaFieldsComponent, PictureFieldComponent],
+  imports: [formParts, MediaFieldsComponent],
   template: `
     @let field = form.controls;
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">

@@ -4,7 +4,6 @@ import { map, type Observable, tap } from 'rxjs';
 
 import { basedOn } from '../../core/requests/version.model';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
-import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
@@ -14,7 +13,7 @@ import { type GuestInfoSubCategory, infoCategories } from './info.model';
 
 @Component({
   selector: 'app-sub-category-form',
-  imports: [formParts, PictureFieldComponent],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       @if (subCategory(); as stored) {

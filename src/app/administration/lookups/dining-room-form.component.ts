@@ -4,7 +4,6 @@ import { FormGroup } from '@angular/forms';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
-import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
@@ -15,7 +14,7 @@ import type { DiningRoomRecord } from './lookup.model';
 
 @Component({
   selector: 'dining-room-form',
-  imports: [formParts, PictureFieldComponent],
+  imports: [formParts],
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

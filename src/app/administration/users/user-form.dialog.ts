@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -28,7 +27,7 @@ import { newUser, userForm, userRequest, userValues } from './user-form';
 /** Creates or changes a staff user. Closes with true after saving. */
 @Component({
   selector: 'user-form',
-  imports: [CompanySelectComponent, ContactFieldComponent, formParts, ListStateComponent, MatTooltip],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, ListStateComponent],
   templateUrl: './user-form.dialog.html',
   styles: `
     .rights {

@@ -10,7 +10,6 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CounterSignatureComponent } from '../../shared/signature/counter-signature.component';
 import type { CounterSignatureRecord } from '../../shared/signature/counter-signature.model';
 import type { CustomerDocument } from '../document.model';
@@ -25,7 +24,7 @@ const redactedQuestion = {
 /** The form of a document template. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-document-form',
-  imports: [CounterSignatureComponent, formParts, PlaceholderInsertComponent, RichTextComponent],
+  imports: [CounterSignatureComponent, formParts, PlaceholderInsertComponent],
   templateUrl: './document-form.page.html',
   styles: `
     section {

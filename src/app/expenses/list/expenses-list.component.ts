@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Preferences } from '@capacitor/preferences';
 import { type Observable, tap, throwError } from 'rxjs';
 
@@ -46,7 +45,6 @@ interface QuickForm {
     FieldsToComeComponent,
     listParts,
     MatMenuModule,
-    MatTooltip,
     TakesFocusDirective,
   ],
   templateUrl: './expenses-list.component.html',

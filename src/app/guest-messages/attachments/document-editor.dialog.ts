@@ -7,13 +7,12 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import type { MessageAttachment } from '../message.model';
 
 /** Shows a document that was filled in for the recipient. Users can edit it before it is attached. */
 @Component({
   selector: 'app-document-editor',
-  imports: [formParts, RichTextComponent],
+  imports: [formParts],
   template: `
     <app-dialog size="full" [heading]="dialog.data.documentName">
       <form [formGroup]="form" [appForm]="editor">

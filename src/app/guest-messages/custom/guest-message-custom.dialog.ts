@@ -40,7 +40,6 @@ import { asEmailText, Channel, followChannel, messageStart, placeholderList, sta
     formParts,
     MatInputModule,
     RecipientListComponent,
-    RichTextComponent,
   ],
   templateUrl: './guest-message-custom.dialog.html',
   styleUrl: './guest-message-custom.dialog.scss',

@@ -15,7 +15,6 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { GuestMessageService } from '../guest-message.service';
@@ -50,7 +49,6 @@ const text = (isSent: unknown) => (isSent ? required() : optional());
     MatProgressSpinner,
     NewestTextComponent,
     RecipientListComponent,
-    RichTextComponent,
   ],
   templateUrl: './guest-message-preview.dialog.html',
   styleUrl: './guest-message-preview.dialog.scss',

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -17,7 +16,7 @@ const systemListsDialog = lazyDialog(() => import('./system-lists.dialog'));
 /** Shows the lists that are used for bookkeeping: those of the accounting system, and the customer's own. */
 @Component({
   selector: 'app-finanicial-lists',
-  imports: [listParts, MatTooltip],
+  imports: [listParts],
   templateUrl: './financial-lists.page.html',
 })
 export class FinancialListsPageComponent {

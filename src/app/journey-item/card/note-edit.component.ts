@@ -5,7 +5,6 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/requests/version.model';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { RecordOperationsService } from '../../records/record-operations.service';
-import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -15,7 +14,7 @@ import { JourneyActionsService } from '../journey-actions.service';
 /** Edits a note of the journey. The note keeps its file unless the user chooses another one. */
 @Component({
   selector: 'app-note-edit',
-  imports: [FileSelectUploadComponent, formParts],
+  imports: [formParts],
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-text-field label="Subject" [control]="form.controls.editSubject" />

@@ -19,7 +19,6 @@ import {
   ModuleId,
 } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LabelViewFieldComponent } from '../label-view-field.component';
@@ -38,7 +37,6 @@ const labelsPath = '/main/administration/labels';
   selector: 'app-custom-label-editor',
   imports: [
     BuildingStructureComponent,
-    ColorFieldComponent,
     FinancialSettingsComponent,
     formParts,
     GroupTogglesComponent,

@@ -20,7 +20,6 @@ import { startToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
 import { statusChoices } from '../template-lists.model';
@@ -46,7 +45,6 @@ const messageEmailEditorDialog = () => import('../designer/message-email-editor.
     MessageTryOutComponent,
     PlaceholderInsertComponent,
     RecipientSelectComponent,
-    RichTextComponent,
   ],
   // No button opens the designer. Other code opens it by sending this event.
   host: { '(openEmailEditor)': 'openEmailEditor()' },

@@ -8,7 +8,6 @@ import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CustomerMessageService } from '../customer-message.service';
 import type { KeywordResponse } from './keyword.model';
 import { KeywordService } from './keyword.service';
@@ -16,7 +15,7 @@ import { KeywordService } from './keyword.service';
 /** The form of a keyword. If the address has no id, it creates a new one. */
 @Component({
   selector: 'app-keywords-form',
-  imports: [formParts, RichTextComponent],
+  imports: [formParts],
   template: `
     <app-page
       [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')"

@@ -13,7 +13,6 @@ import { injectStoredPicture } from '../../shared/files/picture';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { FeedService } from '../feed.service';
 import { PostItemMediaComponent } from '../post-item-media.component';
 import { MediaType, type PostItem, postTypes } from '../post.model';
@@ -25,7 +24,7 @@ import { PostRowsComponent } from './post-rows.component';
 /** The form of a post. If the address has an id, that post is edited, otherwise a new one is created. */
 @Component({
   selector: 'app-post-form',
-  imports: [formParts, PostItemMediaComponent, PostRowsComponent, RichTextComponent],
+  imports: [formParts, PostItemMediaComponent, PostRowsComponent],
   providers: [PostChoicesService],
   templateUrl: './post-form.page.html',
   styles: `

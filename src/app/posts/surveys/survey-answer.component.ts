@@ -4,7 +4,6 @@ import { MatSliderModule } from '@angular/material/slider';
 
 import type { Label } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
-import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { AnswerForm } from './answer-form';
@@ -19,7 +18,7 @@ type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'requi
  */
 @Component({
   selector: 'app-survey-answer',
-  imports: [FileSelectUploadComponent, formParts, LabelFieldComponent, MatRadioModule, MatSliderModule],
+  imports: [formParts, LabelFieldComponent, MatRadioModule, MatSliderModule],
   templateUrl: './survey-answer.component.html',
   styleUrl: './survey-answer.component.scss',
 })

@@ -10,7 +10,6 @@ import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomTypeRecord } from '../../rooms/room.model';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
-import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
@@ -22,7 +21,7 @@ import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
 /** The form for a room type with its upgrades and codes. Without `room`, it creates one. */
 @Component({
   selector: 'room-type-from',
-  imports: [formParts, MatExpansionModule, PictureFieldComponent, RoomCodeFormComponent, RoomUpgradeFormComponent],
+  imports: [formParts, MatExpansionModule, RoomCodeFormComponent, RoomUpgradeFormComponent],
   templateUrl: './room-type-form.component.html',
   styles: `
     form {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { CompanyService } from '../../companies/company.service';
@@ -36,15 +35,7 @@ const groupKey = ({ common: { building, rateIds } }: Group): string => `${buildi
 /** The rate grid: the prices of all units by building. A filter selects the types and the period. */
 @Component({
   selector: 'app-rates-listing',
-  imports: [
-    EmptyStateComponent,
-    listParts,
-    MatTooltip,
-    PageComponent,
-    RateDaysComponent,
-    RateNumberComponent,
-    RateUnitsComponent,
-  ],
+  imports: [EmptyStateComponent, listParts, PageComponent, RateDaysComponent, RateNumberComponent, RateUnitsComponent],
   templateUrl: './rate-grid.page.html',
   styleUrl: './rate-grid.page.scss',
 })

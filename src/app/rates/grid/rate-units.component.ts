@@ -1,5 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
@@ -15,7 +14,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
 /** The units of a group in the grid, with the rate of each. */
 @Component({
   selector: 'app-rate-units',
-  imports: [FieldHintPipe, listParts, MatTooltip, RateDiscountComponent, RateNumberComponent],
+  imports: [FieldHintPipe, listParts, RateDiscountComponent, RateNumberComponent],
   templateUrl: './rate-units.component.html',
   styles: `
     @use 'cells';

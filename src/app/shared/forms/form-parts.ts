@@ -3,13 +3,18 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { DialogComponent } from '../dialogs/dialog.component';
+import { FileSelectUploadComponent } from '../files/file-select-upload.component';
+import { PictureFieldComponent } from '../files/picture-field.component';
 import { LoadFailureComponent } from '../lists/load-failure.component';
 import { PageComponent } from '../page/page.component';
+import { RichTextComponent } from '../rich-text/rich-text.component';
 import { CheckBoxDirective } from './check-box.directive';
 import { ClashComponent } from './clash.component';
+import { ColorFieldComponent } from './color-field.component';
 import { DateFieldComponent } from './date-field.component';
 import { DateRangeFieldComponent } from './date-range-field.component';
 import { FieldHintPipe } from './field-hint.pipe';
@@ -27,11 +32,13 @@ import { UnsavedEntryComponent } from './unsaved-entry.component';
 export const formParts = [
   CheckBoxDirective,
   ClashComponent,
+  ColorFieldComponent,
   DateFieldComponent,
   DateRangeFieldComponent,
   DialogComponent,
   FieldHintPipe,
   FieldsToComeComponent,
+  FileSelectUploadComponent,
   FinishedChoiceDirective,
   FinishedDirective,
   FormComponent,
@@ -41,9 +48,12 @@ export const formParts = [
   MatIcon,
   MatIconButton,
   MatSlideToggle,
+  MatTooltip,
   OwnSaveComponent,
   PageComponent,
+  PictureFieldComponent,
   ReactiveFormsModule,
+  RichTextComponent,
   RouterLink,
   SaveBarComponent,
   SelectFieldComponent,

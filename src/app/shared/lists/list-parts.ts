@@ -1,5 +1,6 @@
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../dates/shown-date.pipe';
@@ -26,6 +27,7 @@ export const listParts = [
   MatButton,
   MatIcon,
   MatIconButton,
+  MatTooltip,
   MoneyPipe,
   PagerComponent,
   RouterLink,

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { withRows } from '../../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
@@ -16,7 +15,7 @@ const questionFormDialog = lazyDialog(() => import('../questions/question-form.c
 /** Edits the questions of a survey and their groups. Users can reorder both. */
 @Component({
   selector: 'app-asked-questions',
-  imports: [formParts, MatTooltip, orderParts],
+  imports: [formParts, orderParts],
   templateUrl: './asked-questions.component.html',
   styleUrl: './asked-questions.component.scss',
 })

@@ -1,11 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
-import { FileSelectUploadComponent } from '../../../shared/files/file-select-upload.component';
 import { preset, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -18,7 +16,7 @@ import { levelValues, ScaleLevels } from './scale-levels';
 /** The form of a scale and its levels. */
 @Component({
   selector: 'scale-form',
-  imports: [FileSelectUploadComponent, formParts, MatTooltip, orderParts],
+  imports: [formParts, orderParts],
   templateUrl: './scale-form.page.html',
   styleUrl: './scale-form.page.scss',
 })

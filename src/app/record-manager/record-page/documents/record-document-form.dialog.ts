@@ -23,7 +23,6 @@ import { optional, preset, required } from '../../../shared/forms/controls';
 import { editedRow } from '../../../shared/forms/edited-row';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
-import { RichTextComponent } from '../../../shared/rich-text/rich-text.component';
 import { RecordDocumentSignerListItemComponent } from './signer-list-item.component';
 
 const recordDocumentSignerDialog = lazyDialog(() => import('./record-document-signer.dialog'));
@@ -31,7 +30,7 @@ const recordDocumentSignerDialog = lazyDialog(() => import('./record-document-si
 /** Prepares a document for a stay and sends it. After that, only its viewers can be changed. */
 @Component({
   selector: 'app-record-document-form',
-  imports: [formParts, RecordDocumentSignerListItemComponent, RichTextComponent],
+  imports: [formParts, RecordDocumentSignerListItemComponent],
   templateUrl: './record-document-form.dialog.html',
   styles: `
     .ask {
