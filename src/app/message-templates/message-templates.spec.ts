@@ -119,7 +119,7 @@ describe('the form of a stored message', () => {
   const oneWeekAfter = { startDateOffset: 1, startDateOffsetTypeId: 2 };
   const untilDeparture = { refIntervalId: 2, fixedEndDate: 1, refScheduledDayIdEnd: 2 };
   it.each([
-    [arrival, 'Goes out once on Arrival after 09:00 AM.'],
+    [arrival, 'Goes out once on Arrival after 09:00 AM. It is sent only after the check-in.'],
     [
       { ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' },
       "Goes out once 2 days before Arrival after 09:00 AM. If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it.",
@@ -139,7 +139,7 @@ describe('the form of a stored message', () => {
     ],
     [
       { ...arrival, timeframeEndDate: '2100-01-01' },
-      'Goes out once on Arrival after 09:00 AM. Active until 01/01/2100.',
+      'Goes out once on Arrival after 09:00 AM. It is sent only after the check-in. Active until 01/01/2100.',
     ],
     [{ ...arrival, timeframeEndDate: '2020-01-01' }, 'The message is never sent. It was active until 01/01/2020.'],
     [{ ...event, timeframeEndDate: '2100-03-04' }, "The message is never sent. It isn't active on 03/05/2100."],

@@ -54,12 +54,14 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
     timeframeStartDate && `from ${shown(timeframeStartDate)}`,
     timeframeEndDate && `until ${shown(timeframeEndDate)}`,
   ].filter(Boolean);
-  const isOnceBeforeArrival = !isRepeated(values) && startAnchor === arrivalDay && Number(startDateOffset) < 0;
+  const isOnceForArrival = !isRepeated(values) && startAnchor === arrivalDay;
   const sentences = [
     `${parts.join(' ')}.`,
     [eventDate, birthday].includes(startAnchor) && 'It goes to guests whose stay includes that day.',
-    isOnceBeforeArrival &&
-      "If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it.",
+    isOnceForArrival &&
+      (Number(startDateOffset) < 0
+        ? "If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it."
+        : 'It is sent only after the check-in.'),
     active.length && `Active ${active.join(' ')}.`,
   ];
   return { sentence: sentences.filter(Boolean).join(' '), never: false };
