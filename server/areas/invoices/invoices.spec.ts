@@ -1034,6 +1034,14 @@ describe('who checks out a guest', () => {
       },
     ],
     [
+      'reads from when on the rent was charged, if nobody charged it in the former room',
+      async () => {
+        const id = await stayWith();
+        stays(store).update(id, { arrival: '2031-03-08', formerRooms: [{ roomId: 2, until: '2031-03-10' }] });
+        return [id, [unbilled('$423.50'), '"Rent" is billed from 03/10/2031 on, the stay begins on 03/08/2031.']];
+      },
+    ],
+    [
       'reads what a main guest pays for the group, and not what the others pay',
       async () => {
         const { id, invoice } = await billed();

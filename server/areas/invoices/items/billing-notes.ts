@@ -62,13 +62,16 @@ function billedInPart(store: Store, stay: Stay, before: ChangedStay['before'], s
     const wasAtEnd = nextStart >= before.departure || types.every((other) => nextStart >= other.nextStart);
     const isLate = wasAtStart && stay.arrival < before.arrival && stay.arrival < firstDay;
     const isShort = wasAtEnd && nextStart < stay.departure;
-    const from = `"${rateTypeName(ratetypeId)}" is billed from ${shownDay(firstDay)} on`;
     return [
-      isLate ? `${from}, the stay begins on ${shownDay(stay.arrival)}.` : [],
+      isLate ? billedFrom(ratetypeId, firstDay, stay) : [],
       isShort ? billedUntil(ratetypeId, until, stay) : [],
     ].flat();
   });
 }
+
+/** The message that nobody is billed for the first days of a stay. */
+export const billedFrom = (ratetypeId: number, firstDay: string, { arrival }: Pick<Stay, 'arrival'>): string =>
+  `"${rateTypeName(ratetypeId)}" is billed from ${shownDay(firstDay)} on, the stay begins on ${shownDay(arrival)}.`;
 
 /** The message that nobody is billed for the last days of a stay. */
 export const billedUntil = (ratetypeId: number, until: string, { departure }: Pick<Stay, 'departure'>): string =>

@@ -2,7 +2,7 @@ import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { latest, shownDay } from '../../../platform/days.ts';
+import { earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -24,7 +24,7 @@ import {
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
-import { billedUntil } from './billing-notes.ts';
+import { billedFrom, billedUntil } from './billing-notes.ts';
 import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays } from './lost-days.ts';
 
@@ -98,7 +98,7 @@ function withoutInvoice(call: Caller, stay: Stay): string[] {
   ];
 }
 
-/** The prices that nobody was charged for, or only for the first days of the stay. */
+/** The prices that nobody was charged for, or only for a part of the stay. */
 function uncharged(store: Store, stay: Stay): string[] {
   const priced = pricedTypes(store, stay);
   if (sharesBilledRoom(store, stay, priced)) return [];
@@ -107,7 +107,12 @@ function uncharged(store: Store, stay: Stay): string[] {
     const own = charged.filter(({ ratetypeId }) => ratetypeId === type);
     if (!own.length) return `${rateTypeName(type)} has not been charged.`;
     // A price for the whole stay may have any date.
-    if (!own.every(isByTime) || isBilledToEnd(store, asStayed(stay), type)) return [];
-    return billedUntil(type, latest('', ...own.map(shownEnd)), asStayed(stay));
+    if (!own.every(isByTime)) return [];
+    const [first, stayed] = [earliest('9999', ...own.map(({ startdate }) => startdate)), asStayed(stay)];
+    return [
+      // The schedule of a room doesn't charge the nights in a former room.
+      stay.formerRooms?.length && first > stay.arrival ? billedFrom(type, first, stay) : [],
+      isBilledToEnd(store, stayed, type) ? [] : billedUntil(type, latest('', ...own.map(shownEnd)), stayed),
+    ].flat();
   });
 }
