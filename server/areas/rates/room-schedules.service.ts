@@ -131,7 +131,7 @@ export function tellFixedPrices(server: Server, before: Stay): void {
     const isOther = (template: StoredTemplate) => template.priceFrom === 'fixed' && !isSamePrice(template, rate);
     const text =
       `${rateTypeName(ratetypeId)} goes on at the price of "${charged[0]!.invoiceitemtemplatename}", but the new room has ` +
-      'another price. If the new price is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
+      'another price. If that one is owed, somebody who may see the charges has to replace the schedule under "Payments", ' +
       '"Schedule Charges".';
     if (rate && charged.every(isOther)) tellStaff(server, 'stay', id, { about, text });
     else pointSettled(server, 'stay', id, about);

@@ -122,7 +122,7 @@ describe('the form of a stored message', () => {
     [arrival, 'Goes out once on Arrival after 09:00 AM. It is sent only after the check-in.'],
     [
       { ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' },
-      "Goes out once 2 days before Arrival after 09:00 AM. If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it.",
+      "Goes out once 2 days before Arrival after 09:00 AM. If it can't go out that day, it comes the next day. Who books after that day doesn't get it.",
     ],
     [{ ...arrival, ...twoBefore, refIntervalId: 2 }, /until the departure after 09:00 AM\.$/],
     [{ ...arrival, ...twoBefore, refScheduledDayId: 2 }, /before Departure after 09:00 AM\.$/],

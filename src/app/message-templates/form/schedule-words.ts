@@ -60,7 +60,7 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
     [eventDate, birthday].includes(startAnchor) && 'It goes to guests whose stay includes that day.',
     isOnceForArrival &&
       (Number(startDateOffset) < 0
-        ? "If it can't be sent on that day, it is sent on the next day. Guests who book later don't get it."
+        ? "If it can't go out that day, it comes the next day. Who books after that day doesn't get it."
         : 'It is sent only after the check-in.'),
     active.length && `Active ${active.join(' ')}.`,
   ];
