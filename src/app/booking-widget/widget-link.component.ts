@@ -1,17 +1,16 @@
 import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 
 import { ConfigService } from '../core/config.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { buttonParts } from '../shared/page/button-parts';
 import { widgetAddress } from './widget-address';
 
 /** A link that opens the booking widget with a certain room or building. Hidden if the customer has no widget. */
 @Component({
   selector: 'app-widget-link',
-  imports: [CdkCopyToClipboard, MatIcon, MatIconButton, MatInputModule],
+  imports: [buttonParts, CdkCopyToClipboard, MatInputModule],
   template: `
     @if (widgetShareUrl(); as address) {
       <section>

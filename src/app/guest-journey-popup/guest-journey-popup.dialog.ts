@@ -1,6 +1,4 @@
 import { ChangeDetectorRef, Component, computed, inject, type Type } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { environment } from '../../environments/environment';
 import { ConfigService } from '../core/config.service';
@@ -15,12 +13,13 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { fileAddress } from '../shared/files/file-address';
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 import { MarkupDirective } from '../shared/html/markup.directive';
+import { buttonParts } from '../shared/page/button-parts';
 import { withLinks } from './with-links';
 
 /** Shows a complete journey entry: a survey with its answers, a message, or a picture or recording. */
 @Component({
   selector: 'guest-journey-popup',
-  imports: [DialogComponent, ForeignHtmlComponent, MarkupDirective, MatButton, MatIcon, ShownDatePipe],
+  imports: [buttonParts, DialogComponent, ForeignHtmlComponent, MarkupDirective, ShownDatePipe],
   templateUrl: './guest-journey-popup.dialog.html',
   styleUrl: './guest-journey-popup.dialog.scss',
 })

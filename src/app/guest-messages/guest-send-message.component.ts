@@ -1,10 +1,8 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import type { RecordData } from '../records/open-record.model';
 import { selectParts } from '../shared/forms/select-parts';
+import { buttonParts } from '../shared/page/button-parts';
 import { MarkComponent } from '../shared/page/mark.component';
 import { GuestMessageService } from './guest-message.service';
 import { injectMessageDialogs } from './message-dialogs';
@@ -14,7 +12,7 @@ import { CustomerMessageType } from './stored-message.model';
 /** Sends a stored or a free message to the open record. */
 @Component({
   selector: 'guest-send-message',
-  imports: [MarkComponent, MatIcon, MatIconButton, MatTooltip, selectParts],
+  imports: [buttonParts, MarkComponent, selectParts],
   templateUrl: './guest-send-message.component.html',
   styles: `
     :host {

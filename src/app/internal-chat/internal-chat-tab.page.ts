@@ -1,10 +1,8 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, type NgForm } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { ActivatedRoute, NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { filter, map, startWith } from 'rxjs';
@@ -12,6 +10,7 @@ import { filter, map, startWith } from 'rxjs';
 import { NoticeService } from '../core/notices/notice.service';
 import { UsersService } from '../core/users.service';
 import { keepUnsaved } from '../shared/forms/may-leave';
+import { buttonParts } from '../shared/page/button-parts';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowRoom } from '../shared/page/narrow-screen';
 import { PageComponent } from '../shared/page/page.component';
@@ -22,13 +21,11 @@ import { InternalTopicComponent } from './internal-topic.component';
 @Component({
   selector: 'internal-chat-tab',
   imports: [
+    buttonParts,
     EmptyStateComponent,
     FormsModule,
     InternalTopicComponent,
-    MatButton,
     MatFormFieldModule,
-    MatIcon,
-    MatIconButton,
     MatInput,
     PageComponent,
     RouterOutlet,

@@ -12,12 +12,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { NavigationSkipped, Router } from '@angular/router';
 import { filter } from 'rxjs';
 
 import { LoginService } from '../core/session/login.service';
+import { buttonParts } from '../shared/page/button-parts';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { OneStopDirective, reach } from '../shared/page/one-stop.directive';
@@ -33,12 +32,10 @@ const pageSize = 100;
 @Component({
   selector: 'internal-topic-chat',
   imports: [
+    buttonParts,
     ChatComposerComponent,
     ChatMessageComponent,
     EmptyStateComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     OneStopDirective,
     ProgressComponent,
   ],

@@ -1,13 +1,12 @@
 import { afterRenderEffect, Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import type { Subscription } from 'rxjs';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { selectParts } from '../shared/forms/select-parts';
+import { buttonParts } from '../shared/page/button-parts';
 import { maySignIn } from '../shared/pickers/active-users';
 import { injectOwnToday, memberName, shortTime } from './conversation';
 import type { ChatTopic } from './internal-chat.model';
@@ -16,7 +15,7 @@ import { InternalChatService } from './internal-chat.service';
 /** A group in the list. The open group shows its members, and members can be added. */
 @Component({
   selector: 'internal-topic',
-  imports: [RouterLink, MatFormFieldModule, MatIcon, MatIconButton, selectParts],
+  imports: [buttonParts, RouterLink, MatFormFieldModule, selectParts],
   templateUrl: './internal-topic.component.html',
   styleUrl: './internal-topic.component.scss',
   host: { '[class.open]': 'isOpen()' },

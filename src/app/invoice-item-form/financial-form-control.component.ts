@@ -1,19 +1,17 @@
 import { booleanAttribute, Component, computed, inject, input, model, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
+import { buttonParts } from '../shared/page/button-parts';
 
 const financialListsDialog = lazyDialog(() => import('./financial-lists.dialog'));
 
 /** A form control that selects items of the financial lists for bookkeeping. Its value is a list of item ids. */
 @Component({
   selector: 'app-financial-form-control',
-  imports: [MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton, MatTooltip],
+  imports: [buttonParts, MatChipsModule, MatFormFieldModule],
   host: { class: 'field' },
   template: `
     <mat-form-field>

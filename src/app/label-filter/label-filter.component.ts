@@ -1,14 +1,12 @@
 import { Component, inject, input, type OnChanges, type OnDestroy, signal, type SimpleChanges } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ControlContainer, type FormGroup } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { skip } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
 import { type Label, ModuleId } from '../labels/label.model';
 import { byText } from '../shared/lists/by-text';
+import { buttonParts } from '../shared/page/button-parts';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { FilterRowForm } from './filter-row-form';
 import { LabelFilterRowComponent } from './label-filter-row.component';
@@ -20,7 +18,7 @@ import type { LabelFilter, LabelFilterRow } from './label-filter.model';
  */
 @Component({
   selector: 'label-filter',
-  imports: [LabelFilterRowComponent, MatIcon, MatIconButton, MatTooltip],
+  imports: [buttonParts, LabelFilterRowComponent],
   templateUrl: './label-filter.component.html',
   styleUrl: './label-filter.component.scss',
 })

@@ -1,12 +1,11 @@
 import { Component, effect, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/session/login.service';
 import type { Rate } from '../rates/rate.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { optional } from '../shared/forms/controls';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
+import { buttonParts } from '../shared/page/button-parts';
 import type { ValuedLabel } from './label.model';
 
 const valueTimelinePopup = lazyDialog(() => import('../rates/timeline/value-timeline-popup.dialog'));
@@ -14,7 +13,7 @@ const valueTimelinePopup = lazyDialog(() => import('../rates/timeline/value-time
 /** Shows the amount of a financial label, with a button to edit its rates. Only stored stays have rates. */
 @Component({
   selector: 'app-financial-label',
-  imports: [MatIcon, MatIconButton, TextFieldComponent],
+  imports: [buttonParts, TextFieldComponent],
   template: `
     <app-text-field
       readonly

@@ -1,10 +1,9 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { LoginService } from '../core/session/login.service';
 import { formFieldDefaults } from '../shared/forms/form-fields';
+import { buttonParts } from '../shared/page/button-parts';
 import { IconsService } from '../shared/page/icons.service';
 import { CodeFormComponent } from './code-form.component';
 import { injectCodeFailure } from './code-failure';
@@ -14,7 +13,7 @@ import { SignInCardComponent } from './sign-in-card.component';
 /** Asks for the code that the server sent after the password. */
 @Component({
   selector: 'app-login-authorize',
-  imports: [CodeFormComponent, MatButton, MatIcon, MatIconButton, SignInCardComponent],
+  imports: [buttonParts, CodeFormComponent, SignInCardComponent],
   providers: [formFieldDefaults],
   template: `
     <app-sign-in-card heading="Enter your code">

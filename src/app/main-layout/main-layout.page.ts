@@ -13,8 +13,6 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
@@ -31,6 +29,7 @@ import { Clock } from '../core/current/clock';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { Leaving } from '../shared/forms/may-leave';
+import { buttonParts } from '../shared/page/button-parts';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { fields } from '../shared/page/tab-stops';
@@ -54,12 +53,10 @@ const userMenu = lazyDialog(() => import('./user-menu/user-menu.component'));
   selector: 'app-main-layout',
   imports: [
     BottomBarComponent,
+    buttonParts,
     CdkScrollable,
     CdkTrapFocus,
     CountComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     NotifyContainerComponent,
     RouterOutlet,
     SideNavigationComponent,

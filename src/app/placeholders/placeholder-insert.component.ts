@@ -12,16 +12,14 @@ import {
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { LabelValueType } from '../labels/label.model';
 import { injectDialogIfAny } from '../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { insertAtCaret } from '../shared/forms/caret';
+import { buttonParts } from '../shared/page/button-parts';
 import { ContentService } from './content.service';
 import { filterList, hostGroups } from './placeholder-list';
 import type { OptionBlockChoice, PlaceholderGroup } from './placeholder.model';
@@ -53,7 +51,7 @@ const documentGroup: PlaceholderGroup = {
 /** Searches for a placeholder or a condition, asks for its details, and inserts it at the cursor of the parent's field. */
 @Component({
   selector: 'app-placeholder-insert',
-  imports: [MatAutocompleteModule, MatIcon, MatIconButton, MatInputModule, MatSlideToggle, MatTooltip],
+  imports: [buttonParts, MatAutocompleteModule, MatInputModule, MatSlideToggle],
   templateUrl: './placeholder-insert.component.html',
   styles: `
     :host {

@@ -1,10 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { environment } from '../../environments/environment';
 import { fileAddress } from '../shared/files/file-address';
+import { buttonParts } from '../shared/page/button-parts';
 import { MediaType, type PostMedia, videoId } from './post.model';
 
 /**
@@ -12,7 +11,7 @@ import { MediaType, type PostMedia, videoId } from './post.model';
  */
 @Component({
   selector: 'app-post-item-media',
-  imports: [MatIcon, MatIconButton],
+  imports: [buttonParts],
   template: `
     @if (videoURL(); as address) {
       <iframe

@@ -1,15 +1,14 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { injectRoomWord } from '../rooms/room-word';
+import { buttonParts } from '../shared/page/button-parts';
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 
 /** The parent of all pages about rooms, with their tabs. */
 @Component({
   selector: 'app-rooms-root',
-  imports: [MatButton, MatIcon, PageTabsComponent],
+  imports: [buttonParts, PageTabsComponent],
   template: `
     <app-page-tabs class="filling" [label]="word() + 's'" [tabs]="tabs()">
       <button matButton type="button" (click)="location.back()"><mat-icon svgIcon="arrow_back" />Back</button>

@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { map, type Observable, tap, timer } from 'rxjs';
@@ -15,6 +13,7 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
+import { buttonParts } from '../shared/page/button-parts';
 import { PageComponent } from '../shared/page/page.component';
 import { ReportItemComponent } from './card/report-item.component';
 import { PivotReportComponent } from './pivot/pivot-report.component';
@@ -31,10 +30,9 @@ const scrollDelay = 700;
 @Component({
   selector: 'app-reports-page',
   imports: [
+    buttonParts,
     ListStateComponent,
     LoadFailureComponent,
-    MatButton,
-    MatIcon,
     MatMenuModule,
     MatTabLink,
     MatTabNav,

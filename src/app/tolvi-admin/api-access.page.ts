@@ -1,6 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
@@ -8,6 +6,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { LoadedList } from '../core/requests/loaded-list';
 import { keepUnsaved } from '../shared/forms/may-leave';
 import { ListPageComponent } from '../shared/lists/list-page.component';
+import { buttonParts } from '../shared/page/button-parts';
 import { ApiAccessAdminService } from './api-access-admin.service';
 import { type ApiChannel, type ApiCustomerAccess, duplicateKeyText } from './tolvi-admin.model';
 
@@ -16,7 +15,7 @@ type KeyName = 'customerKey' | 'recommendedKey';
 /** Manages each customer's API key and the features for which it is valid. Each change is saved separately. */
 @Component({
   selector: 'app-api-access',
-  imports: [ListPageComponent, MatIcon, MatIconButton, MatInputModule, MatSlideToggle],
+  imports: [buttonParts, ListPageComponent, MatInputModule, MatSlideToggle],
   templateUrl: './api-access.page.html',
   styles: `
     .sections section.duplicate {

@@ -1,7 +1,5 @@
 import { afterRenderEffect, Component, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import type { Observable } from 'rxjs';
 
@@ -11,13 +9,14 @@ import { shownRow } from '../../shared/forms/edited-row';
 import { FieldEditor } from '../../shared/forms/field-editor';
 import { FinishedDirective } from '../../shared/forms/finished.directive';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { AdminConfigService } from './admin-config.service';
 import type { ShownNavGroup } from './nav-groups';
 
 /** The title of a navigation group. A click opens a field to change it. */
 @Component({
   selector: 'app-nav-group-title',
-  imports: [FinishedDirective, MatIcon, MatIconButton, MatInputModule, ReactiveFormsModule, UnsavedEntryComponent],
+  imports: [buttonParts, FinishedDirective, MatInputModule, ReactiveFormsModule, UnsavedEntryComponent],
   template: `
     @if (isEdited()) {
       <mat-form-field>

@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatMap, finalize, map, type Subscription, TimeoutError } from 'rxjs';
 
@@ -18,6 +16,7 @@ import { workbookOf } from '../../shared/files/spreadsheet';
 import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { keepUnsaved } from '../../shared/forms/may-leave';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import {
   findDayFirst,
@@ -37,15 +36,7 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
 /** Imports a spreadsheet in three steps: download the template, check the completed file, and see the result of each row. */
 @Component({
   selector: 'app-spreadsheet-import',
-  imports: [
-    FileDropComponent,
-    MatButton,
-    MatIcon,
-    ProgressComponent,
-    MatTabsModule,
-    SelectFieldComponent,
-    SheetRowsComponent,
-  ],
+  imports: [buttonParts, FileDropComponent, ProgressComponent, MatTabsModule, SelectFieldComponent, SheetRowsComponent],
   templateUrl: './spreadsheet-import.component.html',
   styleUrl: './spreadsheet-import.component.scss',
 })

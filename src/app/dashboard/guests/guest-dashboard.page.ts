@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 
@@ -13,6 +11,7 @@ import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
 import { keepCurrent } from '../../core/current/keep-current';
+import { buttonParts } from '../../shared/page/button-parts';
 import { DashboardService } from '../dashboard.service';
 import { addressOf, startDay } from '../period';
 import { GuestDashboardFilterComponent } from './guest-dashboard-filter.component';
@@ -28,13 +27,11 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
 @Component({
   selector: 'app-guest-dashboard',
   imports: [
+    buttonParts,
     EmptyStateComponent,
     GuestDashboardFilterComponent,
     RouterLink,
     LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     PageComponent,
   ],
   template: `

@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -19,6 +17,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { DashboardRow, Lead } from '../dashboard.model';
 import { LeadDetailsComponent } from './lead-details.component';
 import { newOption, orderedOption } from './option-requests';
@@ -30,15 +29,13 @@ const inOrder = (deals: readonly Deal[]): Deal[] => deals.toSorted((a, b) => Num
 @Component({
   selector: 'app-send-quote',
   imports: [
+    buttonParts,
     DialogComponent,
     GuestSelectComponent,
     GuestSendMessageComponent,
     LeadDetailsComponent,
     ListStateComponent,
-    MatButton,
     MatExpansionModule,
-    MatIcon,
-    MatIconButton,
     orderParts,
     QuoteOptionComponent,
   ],

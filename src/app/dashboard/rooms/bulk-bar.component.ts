@@ -1,12 +1,11 @@
 import { Component, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { DataShareService } from '../../core/data-share.service';
 import { LoginService } from '../../core/session/login.service';
 import type { NewStayResult } from '../../records/new-record/new-record.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { Lead } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { DashboardLinks } from '../timeline/links';
@@ -17,7 +16,7 @@ const newRecordDialog = lazyDialog(() => import('../../records/new-record/new-re
 /** The actions for the selected units. */
 @Component({
   selector: 'app-bulk-bar',
-  imports: [MatButton, MatIcon, MatIconButton],
+  imports: [buttonParts],
   template: `
     <button matIconButton title="Select none" aria-label="Select none" (click)="dashboard.ticks.clear()">
       <mat-icon svgIcon="close" />

@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
 import { type AbstractControl } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, nights, today } from '../../shared/dates/days';
@@ -9,6 +7,7 @@ import { optional, required } from '../../shared/forms/controls';
 import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { longestPeriod, type SelectedPeriod } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { endOf, isPeriodLength, latestCustomDate, startDay } from '../period';
@@ -22,7 +21,7 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
 /** The fields to move the period and to choose its length. An invalid value shows an error at its field and loads nothing. */
 @Component({
   selector: 'app-period-controls',
-  imports: [DateFieldComponent, ListChoiceComponent, MatButton, MatIcon, MatIconButton, TextFieldComponent],
+  imports: [buttonParts, DateFieldComponent, ListChoiceComponent, TextFieldComponent],
   template: `
     <div class="steps">
       <button matIconButton title="Back" aria-label="Back" (click)="changeDate(-1)">

@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { keepCurrent } from '../../core/current/keep-current';
@@ -18,6 +16,7 @@ import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
 import { ListStateComponent, type ShownList } from '../../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { DashboardService, SearchType } from '../dashboard.service';
@@ -43,13 +42,11 @@ const legendDialog = lazyDialog(() => import('../legend.component'));
   imports: [
     AddressSearchComponent,
     BulkBarComponent,
+    buttonParts,
     FilterBarComponent,
     ListChoiceComponent,
     ListStateComponent,
     LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     PageComponent,
     PeriodControlsComponent,
     SearchFieldComponent,

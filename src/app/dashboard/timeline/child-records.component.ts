@@ -1,6 +1,4 @@
 import { Component, computed, inject, input, type OnInit } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -8,12 +6,13 @@ import { LoadedList } from '../../core/requests/loaded-list';
 import { required } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { DashboardService } from '../dashboard.service';
 
 /** The child stays of a master stay. Users can remove them and add others. */
 @Component({
   selector: 'app-child-records',
-  imports: [LoadFailureComponent, MatButton, MatIcon, MatIconButton, SelectFieldComponent],
+  imports: [buttonParts, LoadFailureComponent, SelectFieldComponent],
   template: `
     <app-load-failure what="child records" [lists]="[info]" />
     @if (setChildren().length || childList().length) {

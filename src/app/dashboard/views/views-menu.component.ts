@@ -1,6 +1,4 @@
 import { Component, computed, effect, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -9,6 +7,7 @@ import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { DashboardPreset } from '../dashboard.model';
 import type { SavedViews } from './saved-views';
 
@@ -17,7 +16,7 @@ const viewNameDialog = lazyDialog(() => import('./view-name.dialog'));
 /** The menu of saved views. Users can choose, save, change and delete views. */
 @Component({
   selector: 'app-views-menu',
-  imports: [LoadFailureComponent, MatButton, MatIcon, PopoverComponent, SelectFieldComponent],
+  imports: [buttonParts, LoadFailureComponent, PopoverComponent, SelectFieldComponent],
   template: `
     <app-popover heading="Views">
       <app-load-failure what="views" [lists]="[views.availablePresets]" />

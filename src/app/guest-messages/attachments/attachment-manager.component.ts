@@ -1,8 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
@@ -16,6 +13,7 @@ import { FileDropComponent, isTooLarge } from '../../shared/files/file-drop.comp
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
 import { refill } from '../preview/refill';
@@ -35,16 +33,7 @@ interface Upload {
  */
 @Component({
   selector: 'app-attachment-manager',
-  imports: [
-    FileDropComponent,
-    LoadFailureComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    ProgressComponent,
-    MatTooltip,
-    SelectFieldComponent,
-  ],
+  imports: [buttonParts, FileDropComponent, LoadFailureComponent, ProgressComponent, SelectFieldComponent],
   templateUrl: './attachment-manager.component.html',
   styleUrl: './attachment-manager.component.scss',
 })

@@ -1,11 +1,11 @@
 import { booleanAttribute, Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+
+import { buttonParts } from '../../shared/page/button-parts';
 
 /** The list of recipients of a message, each with their addresses. */
 @Component({
   selector: 'app-recipient-list',
-  imports: [MatIcon, MatIconButton],
+  imports: [buttonParts],
   host: { role: 'list', 'aria-live': 'polite' },
   template: `
     @for (lines of recipients(); track lines.join()) {

@@ -1,10 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
 import type { FormControl, FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
 
@@ -16,6 +13,7 @@ import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 
 /** A template linked to a schedule, with the server's preview of the next charge or expense. */
 export interface ShownLink {
@@ -71,16 +69,7 @@ export function injectScheduleChange(refresh: () => void) {
 /** The panel that links a record to templates and schedules, for charges or expenses. */
 @Component({
   selector: 'app-schedule-panel',
-  imports: [
-    RouterLink,
-    LoadFailureComponent,
-    MatButton,
-    MatExpansionModule,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    NgTemplateOutlet,
-  ],
+  imports: [buttonParts, RouterLink, LoadFailureComponent, MatExpansionModule, NgTemplateOutlet],
   host: { class: 'panels' },
   templateUrl: './schedule-panel.component.html',
   styleUrl: './schedule-panel.component.scss',

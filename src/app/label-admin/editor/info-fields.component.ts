@@ -1,17 +1,16 @@
 import { Component, computed, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import type { AdditionalInfoField, Label } from '../../labels/label.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { byText } from '../../shared/lists/by-text';
+import { buttonParts } from '../../shared/page/button-parts';
 
 const infoFieldDialog = lazyDialog(() => import('./info-field.dialog'));
 
 /** Edits the list of additional texts that each value of a label can have. */
 @Component({
   selector: 'app-info-fields',
-  imports: [MatButton, MatIcon],
+  imports: [buttonParts],
   template: `
     <section>
       <h2>Texts for Messages</h2>

@@ -1,15 +1,14 @@
 import { Component, computed, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
+import { buttonParts } from '../../shared/page/button-parts';
 import type { LabelCard } from '../label-cards';
 import type { LabelBoard } from './label-board';
 
 /** The card of a group, with its name and a menu to move it. The content is the group's labels. */
 @Component({
   selector: 'app-label-card',
-  imports: [MatIcon, MatIconButton, MatMenuModule],
+  imports: [buttonParts, MatMenuModule],
   template: `
     <header>
       <h2>{{ name() }}</h2>

@@ -1,6 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -9,12 +7,13 @@ import { PostsService } from '../../posts/posts.service';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 
 /** The list of notifications under the bell. Users can open or dismiss each post. */
 @Component({
   selector: 'app-notifications',
-  imports: [EmptyStateComponent, MatIcon, MatIconButton, PopoverComponent],
+  imports: [buttonParts, EmptyStateComponent, PopoverComponent],
   template: `
     <app-popover heading="Notifications" showsHeading>
       @for (post of posts.latestPosts; track post.postItemId) {

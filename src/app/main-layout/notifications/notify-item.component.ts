@@ -1,17 +1,16 @@
 import { afterNextRender, Component, DestroyRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { interval } from 'rxjs';
 
 import { type NotifyItem, NotifyService } from '../../core/notices/notify.service';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 
 /** A notify card. Its progress bar shows how long it stays. */
 @Component({
   selector: 'app-notify-item',
-  imports: [MatButton, MatIcon, ProgressComponent],
+  imports: [buttonParts, ProgressComponent],
   host: { role: 'status' },
   template: `
     @let shown = item();

@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
@@ -23,6 +21,7 @@ import { FinishedChoiceDirective } from '../../shared/forms/finished-choice.dire
 import { selectParts } from '../../shared/forms/select-parts';
 import { Leaving } from '../../shared/forms/may-leave';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { UserSettingsComponent } from './user-settings.component';
 
 const resetPasswordFormDialog = lazyDialog(() => import('../../login/reset-password-form.dialog'));
@@ -42,10 +41,9 @@ const timeFrames = [
 @Component({
   selector: 'app-user-menu',
   imports: [
+    buttonParts,
     FinishedChoiceDirective,
-    MatButton,
     MatFormFieldModule,
-    MatIcon,
     MatSlideToggle,
     PopoverComponent,
     ReactiveFormsModule,

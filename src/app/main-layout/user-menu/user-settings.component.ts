@@ -1,8 +1,6 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
@@ -21,15 +19,14 @@ import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
+import { buttonParts } from '../../shared/page/button-parts';
 
 /** The user's own settings: switches, language and availability. */
 @Component({
   selector: 'app-user-settings',
   imports: [
+    buttonParts,
     DateFieldComponent,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     SelectFieldComponent,
     TextFieldComponent,
     UnsavedEntryComponent,

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../core/session/login.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { PostSurvey } from '../post.model';
 import { isAskedInPosts } from '../surveys/survey.model';
 import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
@@ -15,7 +14,7 @@ const surveyPopup = lazyDialog(() => import('./survey-popup.dialog'));
  */
 @Component({
   selector: 'app-post-survey',
-  imports: [MatButton, MatIcon, MatIconButton, SurveyQuestionsFormComponent],
+  imports: [buttonParts, SurveyQuestionsFormComponent],
   template: `
     @let asked = survey();
     @let count = asked.questions.length;

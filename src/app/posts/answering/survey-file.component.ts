@@ -1,12 +1,11 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { finalize } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/requests/upload.service';
 import { takeFile } from '../../shared/files/chosen-file';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { injectSurveyTexts } from './survey-texts';
@@ -14,7 +13,7 @@ import { injectSurveyTexts } from './survey-texts';
 /** The field for a file in an answer. It is uploaded at once as a secure file, and shown when the upload has succeeded. */
 @Component({
   selector: 'app-survey-file',
-  imports: [ChosenFileComponent, MatButton, MatIcon, ProgressComponent],
+  imports: [buttonParts, ChosenFileComponent, ProgressComponent],
   template: `
     <ng-content />
     <div>

@@ -1,12 +1,11 @@
 import { Component, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { failureText } from '../../core/notices/failure-text';
 import { LoginService } from '../../core/session/login.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { FeedService } from '../feed.service';
 import type { PostSurvey } from '../post.model';
@@ -15,7 +14,7 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
 /** A dialog for a survey with several questions. It returns true when the survey was sent. */
 @Component({
   selector: 'tol-survey-popup',
-  imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, SurveyQuestionsFormComponent],
+  imports: [buttonParts, DialogComponent, ProgressComponent, SurveyQuestionsFormComponent],
   template: `
     <app-dialog cancel="Close" [heading]="(showTranslated() && survey.translatedSurveyName) || survey.surveyName">
       @if (questions(); as questions) {

@@ -1,6 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/requests/upload.service';
@@ -9,6 +7,7 @@ import { TranslationService } from '../../core/translation.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { asMarkup } from '../../shared/html/typed-text';
+import { buttonParts } from '../../shared/page/button-parts';
 import { PostHtmlComponent } from '../post-html.component';
 import type { PostComment } from '../post.model';
 import { hasPicture } from './thread';
@@ -18,7 +17,7 @@ const replyDialog = lazyDialog(() => import('./reply.dialog'));
 /** A comment with its replies. */
 @Component({
   selector: 'app-post-comment',
-  imports: [MatButton, MatIcon, MatIconButton, PostHtmlComponent, SecureImageComponent],
+  imports: [buttonParts, PostHtmlComponent, SecureImageComponent],
   template: `
     @let said = comment();
     <div class="box" [class.unread]="said.unread">

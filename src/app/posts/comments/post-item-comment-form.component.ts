@@ -1,6 +1,4 @@
 import { Component, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { finalize, type Observable, of, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -10,6 +8,7 @@ import { isPicture } from '../../shared/files/shown-picture';
 import { preset } from '../../shared/forms/controls';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { keepUnsaved } from '../../shared/forms/may-leave';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { FeedService } from '../feed.service';
@@ -18,7 +17,7 @@ import { PostsService } from '../posts.service';
 /** The form for a comment or a reply. The text is kept until the server has sent the comment back. */
 @Component({
   selector: 'app-post-item-comment-form',
-  imports: [ChosenFileComponent, MatIcon, MatIconButton, ProgressComponent, TextFieldComponent],
+  imports: [buttonParts, ChosenFileComponent, ProgressComponent, TextFieldComponent],
   host: { '(click)': 'markAsRead()', '(keydown.control.enter)': 'send()', '(keydown.meta.enter)': 'send()' },
   template: `
     <app-text-field label="Comment" fromLines="2" lines="4" [control]="commentText" />

@@ -1,7 +1,6 @@
 import { Component, computed, input, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
+import { buttonParts } from '../../shared/page/button-parts';
 import type { PostComment } from '../post.model';
 import { PostCommentComponent } from './post-comment.component';
 import { PostItemCommentFormComponent } from './post-item-comment-form.component';
@@ -11,7 +10,7 @@ const truncateComments = 2;
 /** The comments of a post and the form for a new one. Only the last comments are shown until the user opens the others. */
 @Component({
   selector: 'app-post-item-comments',
-  imports: [MatButton, MatIcon, PostCommentComponent, PostItemCommentFormComponent],
+  imports: [buttonParts, PostCommentComponent, PostItemCommentFormComponent],
   template: `
     @if (shown().length < comments().length) {
       <button matButton type="button" (click)="showAll.set(true)"><mat-icon svgIcon="unfold_more" />Show All</button>

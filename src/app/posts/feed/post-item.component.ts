@@ -1,7 +1,4 @@
 import { booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/session/login.service';
@@ -10,6 +7,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { Clock } from '../../core/current/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import { PostSurveyComponent } from '../answering/post-survey.component';
 import { PostItemCommentsComponent } from '../comments/post-item-comments.component';
 import { countComments } from '../comments/thread';
@@ -22,11 +20,8 @@ import type { PostItem } from '../post.model';
 @Component({
   selector: 'app-post-item',
   imports: [
+    buttonParts,
     RouterLink,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
     PostHtmlComponent,
     PostItemCommentsComponent,
     PostItemMediaComponent,

@@ -1,18 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { orderParts } from '../../shared/lists/orderable';
+import { buttonParts } from '../../shared/page/button-parts';
 import { FeedService } from '../feed.service';
 import { ordinaryPost } from '../post.model';
 
 /** A dialog to reorder the posts. Sticky posts are reordered separately from the others. */
 @Component({
   selector: 'app-post-sort',
-  imports: [DialogComponent, MatButton, MatIcon, orderParts],
+  imports: [buttonParts, DialogComponent, orderParts],
   template: `
     <app-dialog heading="Sort Posts">
       <p>Only you see the posts in this order.</p>

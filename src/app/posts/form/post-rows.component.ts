@@ -1,17 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, contentChild, effect, input, type TemplateRef } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { captions } from '../../shared/forms/field';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
+import { buttonParts } from '../../shared/page/button-parts';
 
 /** A list of rows in the post form. The template `#rowFields` in its content contains the fields of a row. */
 @Component({
   selector: 'app-post-rows',
-  imports: [MatButton, MatIcon, MatIconButton, NgTemplateOutlet, orderParts],
+  imports: [buttonParts, NgTemplateOutlet, orderParts],
   template: `
     <section>
       <header>

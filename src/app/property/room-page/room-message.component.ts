@@ -1,6 +1,4 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -10,12 +8,13 @@ import { alreadySent } from '../../guest-messages/message.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { selectParts } from '../../shared/forms/select-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { MarkComponent } from '../../shared/page/mark.component';
 
 /** Sends a prepared message about a room. */
 @Component({
   selector: 'app-room-message',
-  imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, selectParts],
+  imports: [buttonParts, LoadFailureComponent, MarkComponent, selectParts],
   template: `
     <app-load-failure what="messages" [lists]="[list]" />
     <div>

@@ -1,8 +1,6 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
 import { keepCurrent } from '../../core/current/keep-current';
@@ -10,6 +8,7 @@ import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { injectBulkUpdate } from '../../tasks/bulk/bulk-update';
 import { openFirst } from '../../tasks/open-first.model';
 import { TaskSummaryComponent } from '../../tasks/summary/task-summary.component';
@@ -18,7 +17,7 @@ import { TaskService } from '../../tasks/task.service';
 
 @Component({
   selector: 'app-room-tasks',
-  imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, TaskSummaryComponent],
+  imports: [buttonParts, ListStateComponent, MatCheckbox, TaskSummaryComponent],
   template: `
     <header class="tools">
       @if (isMain() && hasArchived()) {

@@ -12,8 +12,6 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/session/login.service';
@@ -24,6 +22,7 @@ import { ExpensesListComponent } from '../../expenses/list/expenses-list.compone
 import { injectRoomWord } from '../../rooms/room-word';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import { showAsTitle } from '../../shared/page/page-title';
 import { RoomFormComponent } from '../room-form/room-form.component';
 import { RoomHistoryComponent } from './room-history.component';
@@ -44,11 +43,10 @@ const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex((
 @Component({
   selector: 'app-room',
   imports: [
+    buttonParts,
     BlockComponent,
     ExpensesListComponent,
     RouterLink,
-    MatButton,
-    MatIcon,
     RoomFormComponent,
     RoomHistoryComponent,
     RoomMessageComponent,

@@ -1,6 +1,4 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom } from 'rxjs';
 
 import { AppServerService } from '../../core/requests/app-server.service';
@@ -14,12 +12,13 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import { hasCard } from '../list/rows/record-marks';
 
 /** Moves the stored payment card of the open record's contact to another contact. */
 @Component({
   selector: 'app-cc-transfer',
-  imports: [ContactFieldComponent, DialogComponent, MatButton, MatTooltip],
+  imports: [buttonParts, ContactFieldComponent, DialogComponent],
   template: `
     <app-dialog heading="Transfer credit card" size="small" cancel="Close">
       <p>Please select the contact that you want to transfer the credit card to</p>

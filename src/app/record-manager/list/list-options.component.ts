@@ -1,9 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import { Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -18,6 +16,7 @@ import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
 import { selectParts } from '../../shared/forms/select-parts';
+import { buttonParts } from '../../shared/page/button-parts';
 import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';
 
@@ -34,7 +33,7 @@ interface ListOptions {
 /** The menu of the list. Each switch saves at once, and returns to its former position if that fails. */
 @Component({
   selector: 'app-list-options',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatSlideToggle, PopoverComponent, selectParts, UserSwitchComponent],
+  imports: [buttonParts, MatFormFieldModule, MatSlideToggle, PopoverComponent, selectParts, UserSwitchComponent],
   templateUrl: './list-options.component.html',
   styleUrl: './list-options.component.scss',
 })

@@ -10,8 +10,6 @@ import {
   viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { debounceTime, Subject } from 'rxjs';
 
@@ -37,6 +35,7 @@ import {
 import { RecordsService } from '../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
 
@@ -60,7 +59,7 @@ interface Handover {
 /** The search bar of the list. It applies the search and the order at once, and stores them on this device. */
 @Component({
   selector: 'app-record-search-bar',
-  imports: [RouterLink, MatIcon, MatIconButton, SearchFieldComponent],
+  imports: [buttonParts, RouterLink, SearchFieldComponent],
   templateUrl: './record-search-bar.component.html',
   styleUrl: './record-search-bar.component.scss',
 })

@@ -1,7 +1,6 @@
 import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatAnchor, MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+import { MatAnchor } from '@angular/material/button';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
@@ -15,6 +14,7 @@ import { RecordsService } from '../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import type { BulkActionType } from '../bulk/bulk-action.model';
 import { ActiveFilterComponent } from './active-filter.component';
@@ -30,14 +30,13 @@ const guestBulkDialog = lazyDialog(() => import('../bulk/guest-bulk.dialog'));
 @Component({
   selector: 'app-records',
   imports: [
+    buttonParts,
     ActiveFilterComponent,
     FilterBarComponent,
     FirstStepsComponent,
     RouterLink,
     ListStateComponent,
     MatAnchor,
-    MatButton,
-    MatIcon,
     PageComponent,
     RecordListComponent,
     RecordSearchBarComponent,

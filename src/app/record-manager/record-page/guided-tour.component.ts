@@ -13,8 +13,8 @@ import {
   viewChild,
   ViewContainerRef,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+
+import { buttonParts } from '../../shared/page/button-parts';
 
 export interface TourStep {
   /** The `data-tour` attribute of the element that this step explains. */
@@ -33,7 +33,7 @@ const cardWidth = 300;
 /** A guided tour. It explains the elements of a page one after the other and dims the rest. */
 @Component({
   selector: 'app-guided-tour',
-  imports: [CdkTrapFocus, MatButton, MatIcon, MatIconButton],
+  imports: [buttonParts, CdkTrapFocus],
   templateUrl: './guided-tour.component.html',
   styleUrl: './guided-tour.component.scss',
   host: { '(window:resize)': 'place()' },

@@ -11,8 +11,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { catchError, map, of, switchMap } from 'rxjs';
@@ -27,6 +25,7 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
+import { buttonParts } from '../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -47,12 +46,10 @@ const tourKey = 'viewedRecordTour';
 @Component({
   selector: 'app-record',
   imports: [
+    buttonParts,
     EmptyStateComponent,
     GuidedTourComponent,
     RouterLink,
-    MatButton,
-    MatIcon,
-    MatIconButton,
     MatMenuModule,
     NgTemplateOutlet,
     ProgressComponent,

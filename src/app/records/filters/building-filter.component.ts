@@ -1,8 +1,6 @@
 import { booleanAttribute, Component, computed, forwardRef, inject, input, signal } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { MatTreeModule } from '@angular/material/tree';
 import { map } from 'rxjs';
 
@@ -10,6 +8,7 @@ import { AppServerService } from '../../core/requests/app-server.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import { injectFormerBuildings } from './former-buildings';
 
@@ -20,7 +19,7 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
 /** A filter by building: a tree of checkboxes. Its value is the list of the selected ids. */
 @Component({
   selector: 'app-building-filter',
-  imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
+  imports: [buttonParts, LoadFailureComponent, MatCheckbox, MatTreeModule],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
   template: `
     <app-load-failure what="buildings" [lists]="[list, former.list]" />

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { Clock } from '../../core/current/clock';
 import { timeAgo } from '../../shared/dates/days';
+import { buttonParts } from '../../shared/page/button-parts';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { ProgressComponent } from '../../shared/page/progress.component';
 
@@ -13,7 +12,7 @@ import { ProgressComponent } from '../../shared/page/progress.component';
  */
 @Component({
   selector: 'app-report-frame',
-  imports: [MarkComponent, MatButton, MatIcon, MatIconButton, ProgressComponent],
+  imports: [buttonParts, MarkComponent, ProgressComponent],
   host: { role: 'group', '[attr.aria-label]': 'heading()' },
   templateUrl: './report-frame.component.html',
   styleUrl: './report-frame.component.scss',

@@ -1,11 +1,10 @@
 import { Component, computed, DestroyRef, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import type { Subscription } from 'rxjs';
 
 import { failureText } from '../../core/notices/failure-text';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import type { ShownReport } from '../report-card.model';
 import type { UserReport } from '../report.model';
 import { ReportsService } from '../reports.service';
@@ -21,7 +20,7 @@ const reportSettingsDialog = lazyDialog(() => import('../../report-settings/repo
 /** The card of a chart or a table. The content of its element, for example a drag handle, appears before the title. */
 @Component({
   selector: 'app-report-item',
-  imports: [MatIcon, MatIconButton, ReportFrameComponent, ReportViewComponent],
+  imports: [buttonParts, ReportFrameComponent, ReportViewComponent],
   templateUrl: './report-item.component.html',
   styles: `
     :host {

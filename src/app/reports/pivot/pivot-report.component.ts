@@ -1,12 +1,11 @@
 import { Component, computed, DestroyRef, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { from, lastValueFrom, map, type Subscription, switchMap, throwError } from 'rxjs';
 
 import { failureText, refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import { removalQuestion } from '../card/removal';
 import { ReportFrameComponent } from '../card/report-frame.component';
 import { addOptions, type UserReport } from '../report.model';
@@ -24,7 +23,7 @@ const pivotReportSettingsDialog = lazyDialog(() => import('./pivot-report-settin
  */
 @Component({
   selector: 'app-report-flexmonster',
-  imports: [MatIcon, MatIconButton, PivotTableComponent, ReportFrameComponent],
+  imports: [buttonParts, PivotTableComponent, ReportFrameComponent],
   templateUrl: './pivot-report.component.html',
   styles: `
     :host {

@@ -1,10 +1,9 @@
 import { Component } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import type { ShownReport } from '../report-card.model';
 import { DrillDown } from './drill-down';
@@ -14,7 +13,7 @@ import { ReportViewComponent } from './report-view.component';
 /** The drill-down report for a point or a cell. A click in it opens the next one above it. */
 @Component({
   selector: 'app-clickthrough-report',
-  imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, ReportViewComponent],
+  imports: [buttonParts, DialogComponent, ProgressComponent, ReportViewComponent],
   template: `
     <app-dialog
       size="full"

@@ -1,9 +1,8 @@
 import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { RunningSaves } from '../../core/requests/running-saves';
 import { keepUnsaved } from '../forms/may-leave';
+import { buttonParts } from '../page/button-parts';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
 
@@ -17,7 +16,7 @@ const discarding = 'Cancel';
  */
 @Component({
   selector: 'app-dialog',
-  imports: [MatButton, MatIcon, MatIconButton],
+  imports: [buttonParts],
   host: { '[class]': 'size()' },
   template: `
     @if (heading()) {

@@ -18,17 +18,16 @@ import {
   type ValidationErrors,
   type Validator,
 } from '@angular/forms';
-import { MatButton, MatIconAnchor, MatIconButton } from '@angular/material/button';
+import { MatIconAnchor } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { finalize, from, type Subscription, switchMap } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText, isWithoutAnswer } from '../../core/notices/failure-text';
 import { isPictureName, type UploadReply, UploadService } from '../../core/requests/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
+import { buttonParts } from '../page/button-parts';
 import { previewOf, takeFile } from './chosen-file';
 import { demandPicture } from './shown-picture';
 import { isWaiting, WaitingFiles, waitingName } from './waiting-files';
@@ -51,16 +50,7 @@ export interface FileLabel {
  */
 @Component({
   selector: 'app-file-select-upload',
-  imports: [
-    MatButton,
-    MatFormFieldModule,
-    MatIcon,
-    MatIconAnchor,
-    MatIconButton,
-    MatInput,
-    MatTooltip,
-    SyncMarkComponent,
-  ],
+  imports: [buttonParts, MatFormFieldModule, MatIconAnchor, MatInput, SyncMarkComponent],
   templateUrl: './file-select-upload.component.html',
   styleUrl: './file-select-upload.component.scss',
   providers: [

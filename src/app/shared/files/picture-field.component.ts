@@ -1,11 +1,10 @@
 import { booleanAttribute, Component, computed, effect, inject, input, type Signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { captions, controlValue } from '../forms/field';
+import { buttonParts } from '../page/button-parts';
 import { takeFile } from './chosen-file';
 import { injectStoredPicture, type Picture } from './picture';
 import { PictureBoxComponent } from './picture-box.component';
@@ -17,7 +16,7 @@ import { demandPicture } from './shown-picture';
  */
 @Component({
   selector: 'app-picture-field',
-  imports: [MatButton, MatIcon, PictureBoxComponent],
+  imports: [buttonParts, PictureBoxComponent],
   host: { '[class.plain]': 'plain()' },
   templateUrl: './picture-field.component.html',
   styles: `

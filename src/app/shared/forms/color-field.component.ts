@@ -1,14 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
+import { buttonParts } from '../page/button-parts';
 import { controlEvents, controlValue } from './field';
 
 /** A swatch that opens the device's colour picker. Its control holds a text like "#2563ae", or null for no colour. */
 @Component({
   selector: 'app-color-field',
-  imports: [MatIcon, MatIconButton],
+  imports: [buttonParts],
   template: `
     <label>
       <span class="swatch" [class.none]="!color()" [style.background-color]="color()">

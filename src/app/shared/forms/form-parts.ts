@@ -1,15 +1,13 @@
 import { ReactiveFormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { DialogComponent } from '../dialogs/dialog.component';
 import { FileSelectUploadComponent } from '../files/file-select-upload.component';
 import { PictureFieldComponent } from '../files/picture-field.component';
 import { LoadFailureComponent } from '../lists/load-failure.component';
+import { buttonParts } from '../page/button-parts';
 import { PageComponent } from '../page/page.component';
 import { RichTextComponent } from '../rich-text/rich-text.component';
 import { CheckBoxDirective } from './check-box.directive';
@@ -30,6 +28,7 @@ import { UnsavedEntryComponent } from './unsaved-entry.component';
 
 /** The components and directives for the template of a form, with its page or dialog: `imports: [formParts]`. */
 export const formParts = [
+  buttonParts,
   CheckBoxDirective,
   ClashComponent,
   ColorFieldComponent,
@@ -43,12 +42,8 @@ export const formParts = [
   FinishedDirective,
   FormComponent,
   LoadFailureComponent,
-  MatButton,
   MatCheckbox,
-  MatIcon,
-  MatIconButton,
   MatSlideToggle,
-  MatTooltip,
   OwnSaveComponent,
   PageComponent,
   PictureFieldComponent,

@@ -9,18 +9,17 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { UploadProgress } from '../../core/notices/upload-progress';
 import { previewOf } from '../files/chosen-file';
+import { buttonParts } from '../page/button-parts';
 import { ProgressComponent } from '../page/progress.component';
 
 /** The input for a chat message with an optional file. On `send`, the parent sends both and then empties them. */
 @Component({
   selector: 'app-message-box',
-  imports: [MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
+  imports: [buttonParts, MatMenuModule, ProgressComponent],
   templateUrl: './message-box.component.html',
   styleUrl: './message-box.component.scss',
 })

@@ -1,9 +1,7 @@
 import { Component, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { buttonParts } from '../page/button-parts';
 import type { AnyEditor } from './editor';
 
 /**
@@ -12,7 +10,7 @@ import type { AnyEditor } from './editor';
  */
 @Component({
   selector: 'app-own-save',
-  imports: [MatIcon, MatIconButton, MatTooltip],
+  imports: [buttonParts],
   // A click on the button must not open the select field around it.
   host: { '[class.unsaved-input]': 'editor().changed()', '(click)': '$event.stopPropagation()' },
   template: `

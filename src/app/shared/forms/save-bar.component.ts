@@ -1,9 +1,8 @@
 import { afterRenderEffect, Component, DOCUMENT, inject, Injector, input, type OnInit, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
 import { DIALOG_PLACE } from '../dialogs/dialog';
+import { buttonParts } from '../page/button-parts';
 import { ClashComponent } from './clash.component';
 import type { AnyEditor } from './editor';
 import { captionOf, leadTo, mistakesIn } from './mistakes';
@@ -17,7 +16,7 @@ const namedAtMost = 3;
  */
 @Component({
   selector: 'app-save-bar',
-  imports: [ClashComponent, RouterLink, MatButton, MatIcon],
+  imports: [buttonParts, ClashComponent, RouterLink],
   host: {
     '[class.unsaved-input]': 'editor().maySave() && editor().changed()',
     '[class.in-dialog]': 'dialog',

@@ -1,9 +1,8 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import type { ListSource } from '../../core/requests/loaded-list';
+import { buttonParts } from '../page/button-parts';
 import { Field } from './field';
 import { FinishedChoiceDirective } from './finished-choice.directive';
 import { selectParts } from './select-parts';
@@ -15,7 +14,7 @@ import { selectParts } from './select-parts';
  */
 @Component({
   selector: 'app-select-field',
-  imports: [FinishedChoiceDirective, MatIcon, MatIconButton, ReactiveFormsModule, selectParts],
+  imports: [buttonParts, FinishedChoiceDirective, ReactiveFormsModule, selectParts],
   host: { '(document:visibilitychange)': 'askAgain()' },
   template: `
     <mat-form-field>

@@ -1,12 +1,11 @@
 import { Component, computed, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
+
+import { buttonParts } from '../page/button-parts';
 
 /** A button that shows that a field's value is copied from another account. A click copies it again. */
 @Component({
   selector: 'app-sync-mark',
-  imports: [MatIcon, MatIconButton, MatTooltip],
+  imports: [buttonParts],
   // A click on the button must not open the select field around it.
   host: { '(click)': '$event.stopPropagation()' },
   template: `

@@ -1,10 +1,8 @@
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../dates/shown-date.pipe';
 import { MoneyPipe } from '../money/money.pipe';
+import { buttonParts } from '../page/button-parts';
 import { FilterBarComponent } from './filter-bar.component';
 import { ListChoiceComponent } from './list-choice.component';
 import { ListEndComponent } from './list-end.component';
@@ -18,16 +16,13 @@ import { TableComponent } from './table.component';
 
 /** The components and directives for the template of a list: `imports: [listParts]`. */
 export const listParts = [
+  buttonParts,
   FilterBarComponent,
   ListChoiceComponent,
   ListEndComponent,
   ListPageComponent,
   ListStateComponent,
   LoadFailureComponent,
-  MatButton,
-  MatIcon,
-  MatIconButton,
-  MatTooltip,
   MoneyPipe,
   PagerComponent,
   RouterLink,

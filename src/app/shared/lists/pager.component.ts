@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+
+import { buttonParts } from '../page/button-parts';
 
 /**
  * The buttons for a list with pages: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`.
@@ -8,7 +8,7 @@ import { MatIcon } from '@angular/material/icon';
  */
 @Component({
   selector: 'app-pager',
-  imports: [MatIcon, MatIconButton],
+  imports: [buttonParts],
   host: { role: 'group', 'aria-label': 'Pages' },
   template: `
     <ng-content />

@@ -10,18 +10,16 @@ import {
   resource,
   viewChild,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { UploadService } from '../../core/requests/upload.service';
+import { buttonParts } from '../page/button-parts';
 import { EmptyStateComponent } from '../page/empty-state.component';
 import { ProgressComponent } from '../page/progress.component';
 
 /** Shows a PDF. The parent sets its height. Without `toolbar`, there is no button to download the document. */
 @Component({
   selector: 'app-pdf-viewer',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, ProgressComponent, MatTooltip],
+  imports: [buttonParts, EmptyStateComponent, ProgressComponent],
   host: { '(contextmenu)': '$event.preventDefault()' },
   template: `
     @let pdf = shown.hasValue() ? shown.value() : undefined;

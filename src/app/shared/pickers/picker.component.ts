@@ -13,30 +13,20 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatAutocompleteModule, MatAutocompleteTrigger } from '@angular/material/autocomplete';
-import { MatIconButton } from '@angular/material/button';
 import { MatChipGrid, MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
 import { MatInput, MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { fieldError } from '../forms/field-error';
 import { fields, stopsOf } from '../page/tab-stops';
 import { scaled } from '../page/text-scale';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
+import { buttonParts } from '../page/button-parts';
 import type { Picker, PickerTag } from './picker';
 
 /** The text field and the list of every `Picker`. */
 @Component({
   selector: 'app-picker',
-  imports: [
-    MatAutocompleteModule,
-    MatChipsModule,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatTooltip,
-    SyncMarkComponent,
-  ],
+  imports: [buttonParts, MatAutocompleteModule, MatChipsModule, MatInputModule, SyncMarkComponent],
   // The save bar and the dialog look for these classes. Angular sets them only on elements with a form binding.
   host: { '[class]': '!picker().doubt() ? "" : hasLeft() ? "ng-invalid ng-dirty ng-touched" : "ng-invalid ng-dirty"' },
   templateUrl: './picker.component.html',

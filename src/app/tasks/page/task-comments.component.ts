@@ -1,6 +1,4 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { Capacitor } from '@capacitor/core';
 import { firstValueFrom } from 'rxjs';
@@ -14,6 +12,7 @@ import { previewOf, takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';
 import { keepUnsaved } from '../../shared/forms/may-leave';
 import { MarkupDirective } from '../../shared/html/markup.directive';
+import { buttonParts } from '../../shared/page/button-parts';
 import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
 import { isClosed, type Task, userIdsOf } from '../task.model';
 
@@ -22,7 +21,7 @@ type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachment
 /** The comments of a task and the field for a new one. The text is stored on the device until the server has it. */
 @Component({
   selector: 'task-comments',
-  imports: [MarkupDirective, MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
+  imports: [buttonParts, MarkupDirective, MatInputModule, ShownDatePipe],
   templateUrl: './task-comments.component.html',
   styleUrl: './task-comments.component.scss',
 })

@@ -1,10 +1,9 @@
 import { Location } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, input, numberAttribute, untracked } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
 import { Router, RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 
+import { buttonParts } from '../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
@@ -14,16 +13,7 @@ import { injectWords, statusTones } from '../task-texts';
 /** The page of a task. Its tabs are created when the task is loaded, and again for the next task. */
 @Component({
   selector: 'task-details',
-  imports: [
-    EmptyStateComponent,
-    RouterLink,
-    RouterLinkActive,
-    MatButton,
-    MatIcon,
-    MatTabsModule,
-    PageComponent,
-    RouterOutlet,
-  ],
+  imports: [buttonParts, EmptyStateComponent, RouterLink, RouterLinkActive, MatTabsModule, PageComponent, RouterOutlet],
   template: `
     @let task = open.activeTask();
     <app-page [heading]="'Task ' + taskId()" [detail]="subject()" [loading]="!task && !open.failure()">

@@ -1,9 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { emptyOnceAdded } from '../../shared/forms/next-entry';
+import { buttonParts } from '../../shared/page/button-parts';
 import { labelInk } from '../../shared/page/colors';
 import { LabelAdderComponent } from '../form/label-adder.component';
 import { OpenTaskService } from '../open-task.service';
@@ -12,7 +11,7 @@ import type { Task, TaskLabelEntry } from '../task.model';
 /** The tab "Labels" of a task. */
 @Component({
   selector: 'task-labels',
-  imports: [LabelAdderComponent, MatButton, MatIcon],
+  imports: [buttonParts, LabelAdderComponent],
   host: { class: 'sections' },
   template: `
     @if (open.activeTask(); as task) {

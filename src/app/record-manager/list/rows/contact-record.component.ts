@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
 import type { ContactRecord, StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { MarkComponent } from '../../../shared/page/mark.component';
 import { RecordDisplay } from '../record-display.service';
 import { alertMarks, paymentMarks } from './record-marks';
@@ -14,7 +13,7 @@ import { stayDates } from './stay-texts';
 /** A row of a list of records. It shows the person, and for a stay also the stay's details. */
 @Component({
   selector: 'app-contact-record',
-  imports: [MarkComponent, MatIcon, MatIconButton, StayRecordComponent],
+  imports: [buttonParts, MarkComponent, StayRecordComponent],
   templateUrl: './contact-record.component.html',
   styleUrl: './contact-record.component.scss',
   host: {

@@ -1,6 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -10,6 +8,7 @@ import { RecordsService } from '../../../records/records.service';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../../shared/dialogs/popover.component';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { RecordDisplay } from '../record-display.service';
 
 const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
@@ -17,7 +16,7 @@ const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new
 /** The menu of a listed stay, with what can be created from it. */
 @Component({
   selector: 'app-stay-actions',
-  imports: [MatButton, MatIcon, PopoverComponent],
+  imports: [buttonParts, PopoverComponent],
   template: `
     <app-popover heading="Actions">
       @if (display.takesSubTenants(dialog.data)) {

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatAnchor, MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+import { MatAnchor } from '@angular/material/button';
 
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { ProgressComponent } from '../../../shared/page/progress.component';
 import { RecordDisplay } from '../record-display.service';
 import { WorkflowTextsService } from '../workflow-texts.service';
@@ -17,7 +17,7 @@ const stayActionsDialog = lazyDialog(() => import('./stay-actions.component'));
 /** The details of the stay in a record's row. They are grid cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton, MatIcon, ProgressComponent],
+  imports: [buttonParts, MatAnchor, ProgressComponent],
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',
   host: { '[class]': 'layout() === "card" ? "card" : "columns " + layout()' },

@@ -1,9 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { LoadedList } from '../../../core/requests/loaded-list';
@@ -20,6 +17,7 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { RecordDocumentSignerListItemComponent } from './signer-list-item.component';
 
@@ -29,12 +27,10 @@ const recordDocumentFormDialog = lazyDialog(() => import('./record-document-form
 @Component({
   selector: 'app-record-documents',
   imports: [
+    buttonParts,
     EmptyStateComponent,
     ListStateComponent,
-    MatButton,
-    MatIcon,
     MatMenuModule,
-    MatTooltip,
     RecordDocumentSignerListItemComponent,
     ShownDatePipe,
   ],

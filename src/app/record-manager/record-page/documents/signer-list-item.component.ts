@@ -1,7 +1,4 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import {
@@ -11,6 +8,7 @@ import {
 } from '../../../documents/document-instance.model';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { buttonParts } from '../../../shared/page/button-parts';
 
 /**
  * A signer or a viewer in a list. With an `index`, they can be removed. With a `documentInstance`, their message can be sent
@@ -18,7 +16,7 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
  */
 @Component({
   selector: 'app-record-document-signer-list-item',
-  imports: [MatIcon, MatIconButton, MatTooltip],
+  imports: [buttonParts],
   host: { '[class.primary]': 'signer().primarySigner' },
   template: `
     @let person = signer();

@@ -1,7 +1,5 @@
 import { Component, inject, untracked } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { EMPTY, from, of } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -12,12 +10,13 @@ import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { selectParts } from '../../../shared/forms/select-parts';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { injectStatusQuestions } from './status-questions';
 
 /** Shows and changes the status of the open record. */
 @Component({
   selector: 'app-guest-update-status',
-  imports: [ClashComponent, MatIcon, MatIconButton, OwnSaveComponent, ReactiveFormsModule, selectParts],
+  imports: [buttonParts, ClashComponent, OwnSaveComponent, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field floatLabel="always" hideRequiredMarker>
       <mat-label>Guest Status</mat-label>

@@ -1,8 +1,5 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { catchError, filter, map, of, switchMap } from 'rxjs';
 
 import { LoginService } from '../../../core/session/login.service';
@@ -14,6 +11,7 @@ import { fullName, type StayRecord } from '../../../records/record.model';
 import { nights, pickedDay } from '../../../shared/dates/days';
 import { shownPeriod } from '../../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { injectPainted } from '../../../shared/page/painted';
 import { RecordDisplay } from '../../list/record-display.service';
 import { alertMarks, labelChips, type Mark, paymentMarks } from '../../list/rows/record-marks';
@@ -27,14 +25,7 @@ const linkedInstancesDialog = lazyDialog(() => import('./linked-instances.dialog
 /** The header of the open record: its name, marks, room, dates, contact details, means of payment and status. */
 @Component({
   selector: 'app-record-header',
-  imports: [
-    GuestSendMessageComponent,
-    GuestUpdateStatusComponent,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    RecordTypeComponent,
-  ],
+  imports: [buttonParts, GuestSendMessageComponent, GuestUpdateStatusComponent, RecordTypeComponent],
   templateUrl: './record-header.component.html',
   styleUrl: './record-header.component.scss',
 })

@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { of } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
@@ -16,13 +14,14 @@ import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { selectParts } from '../../../shared/forms/select-parts';
+import { buttonParts } from '../../../shared/page/button-parts';
 
 const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));
 
 /** Shows and changes the type of the open stay: single, master with child stays, or child. */
 @Component({
   selector: 'app-record-type',
-  imports: [ClashComponent, MatButton, MatIcon, OwnSaveComponent, ReactiveFormsModule, selectParts],
+  imports: [buttonParts, ClashComponent, OwnSaveComponent, ReactiveFormsModule, selectParts],
   template: `
     <mat-form-field hideRequiredMarker>
       <mat-label>Record Type</mat-label>

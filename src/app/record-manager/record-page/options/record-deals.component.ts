@@ -1,8 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 
 import { DealsService } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';
@@ -12,6 +10,7 @@ import { shownDate } from '../../../shared/dates/shown-date.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { shownMoney } from '../../../shared/money/money.model';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { OptionCardComponent } from './option-card.component';
 
 const newOptionDialog = lazyDialog(() => import('./new-option.dialog'));
@@ -19,7 +18,7 @@ const newOptionDialog = lazyDialog(() => import('./new-option.dialog'));
 /** The panel with the options (rooms on offer) of the open record. Each card opens a form. */
 @Component({
   selector: 'app-record-deals',
-  imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
+  imports: [buttonParts, ListStateComponent, MatExpansionModule, OptionCardComponent],
   template: `
     <header class="tools">
       <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>

@@ -1,7 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { LoadedList, withRows } from '../../../core/requests/loaded-list';
@@ -16,6 +14,7 @@ import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { Ticks } from '../../../shared/lists/ticks';
 import { shownMoney } from '../../../shared/money/money.model';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { InvoiceItemScheduleLinkComponent } from './invoice-item-schedule-link.component';
 import { LinkChargesComponent } from './link-charges.component';
 import { PaymentSettingsComponent } from './payment-settings.component';
@@ -28,12 +27,11 @@ const invoiceItemFormDialog = lazyDialog(() => import('../../../invoice-item-for
 @Component({
   selector: 'app-record-payments',
   imports: [
+    buttonParts,
     InvoiceItemScheduleLinkComponent,
     LinkChargesComponent,
     ListStateComponent,
     LoadFailureComponent,
-    MatButton,
-    MatIcon,
     PaymentSettingsComponent,
     RecordItemComponent,
   ],

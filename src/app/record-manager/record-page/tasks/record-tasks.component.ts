@@ -1,8 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { withRows } from '../../../core/requests/loaded-list';
@@ -11,6 +9,7 @@ import { JourneyActionsService } from '../../../journey-item/journey-actions.ser
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { injectBulkUpdate } from '../../../tasks/bulk/bulk-update';
 import { TaskSummaryComponent } from '../../../tasks/summary/task-summary.component';
 import type { Task } from '../../../tasks/task.model';
@@ -20,7 +19,7 @@ import { partList } from '../part-list';
 /** The panel with the tasks of the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, MatSlideToggle, TaskSummaryComponent],
+  imports: [buttonParts, ListStateComponent, MatCheckbox, MatSlideToggle, TaskSummaryComponent],
   templateUrl: './record-tasks.component.html',
   styles: `
     @use '../../../shared/blocks/tools';

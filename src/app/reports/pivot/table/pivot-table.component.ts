@@ -1,10 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, output, signal, untracked } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { UploadService } from '../../../core/requests/upload.service';
+import { buttonParts } from '../../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
 import type { NumberFormat, PivotData, PivotReportDefinition, Slice } from '../pivot.model';
@@ -19,7 +18,7 @@ import { PivotGridComponent } from './pivot-grid.component';
 /** A pivot table. Its definition contains its complete state. */
 @Component({
   selector: 'app-pivot-table',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatMenuModule, PivotFieldsComponent, PivotGridComponent],
+  imports: [buttonParts, EmptyStateComponent, MatMenuModule, PivotFieldsComponent, PivotGridComponent],
   templateUrl: './pivot-table.component.html',
   styleUrl: './pivot-table.component.scss',
 })

@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 
+import { buttonParts } from '../../../shared/page/button-parts';
 import { watchedBy } from '../form/condition-form';
 import { RuleForm } from '../form/rule-form';
 import { ConditionRowComponent } from './condition-row.component';
@@ -10,7 +9,7 @@ import { bracketsAround, conditionWords } from './condition-words';
 /** The conditions of a rule: first summarised as a sentence, then as rows with drawn brackets. */
 @Component({
   selector: 'app-conditions-step',
-  imports: [ConditionRowComponent, MatButton, MatIcon],
+  imports: [buttonParts, ConditionRowComponent],
   template: `
     <p class="sentence">
       @if (rows().length) {
