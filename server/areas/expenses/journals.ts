@@ -51,11 +51,9 @@ export function addJournals(server: Server): void {
     return { journalId: stored.id };
   };
   server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));
-  server.post(
-    '/accountPayable/bulkUpdateExpenses',
-    'invoices',
-    { expenseList: field.list(changed, mostAtOnce) },
-    (call) => call.sent.expenseList.map((expense) => update(call, expense)),
+  const manyChanged = { expenseList: field.list(changed, mostAtOnce) };
+  server.post('/accountPayable/bulkUpdateExpenses', 'invoices', manyChanged, (call) =>
+    call.sent.expenseList.map((expense) => update(call, expense)),
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, (call) => {
@@ -79,11 +77,9 @@ export function addJournals(server: Server): void {
   });
 
   server.post('/accountPayable/reviewExpense', 'expenseReview', { expense }, (call) => review(call, call.sent.expense));
-  server.post(
-    '/accountPayable/bulkReviewExpenses',
-    'expenseReview',
-    { journals: field.list({ expense }, mostAtOnce) },
-    (call) => call.sent.journals.map((journal) => review(call, journal.expense)),
+  const manyReviewed = { journals: field.list({ expense }, mostAtOnce) };
+  server.post('/accountPayable/bulkReviewExpenses', 'expenseReview', manyReviewed, (call) =>
+    call.sent.journals.map((journal) => review(call, journal.expense)),
   );
 }
 

@@ -46,16 +46,8 @@ function addGuestChat(server: Server): void {
     staffWrites(server, sent.stay, user, sent.message, sent.attachment);
   });
 
-  events.on(
-    'gueststatusrequest',
-    'recordChat',
-    ofStay,
-    ({
-      sent: {
-        stay: { id },
-      },
-      reply,
-    }) => reply('gueststatus', { customerguestinstanceId: id, status: isGuestOnline(store, id) ? 1 : 0 }),
+  events.on('gueststatusrequest', 'recordChat', ofStay, ({ sent: { stay }, reply }) =>
+    reply('gueststatus', { customerguestinstanceId: stay.id, status: isGuestOnline(store, stay.id) ? 1 : 0 }),
   );
 
   const readUpTo = { ...ofStay, lastreadcommunicationId: field.id() };

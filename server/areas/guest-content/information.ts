@@ -75,12 +75,9 @@ function addSections(server: Server): void {
     return [listedSection(added)];
   });
 
-  unlimited.post(
-    '/customerInfo/updateTitle',
-    'admin',
-    { section, ...sectionForm },
-    ({ sent: { section, title, titleimage } }) =>
-      listedSection(sections.update(section.id, { title, titleimage: titleimage ?? section.titleimage })),
+  const changedSection = { section, ...sectionForm };
+  unlimited.post('/customerInfo/updateTitle', 'admin', changedSection, ({ sent: { section, title, titleimage } }) =>
+    listedSection(sections.update(section.id, { title, titleimage: titleimage ?? section.titleimage })),
   );
 
   unlimited.post('/customerInfo/updateCustomerInfoCategoryOrder', 'admin', { sortedIds: field.list(section) }, (call) =>

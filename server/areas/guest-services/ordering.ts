@@ -21,24 +21,20 @@ const askedStay = field
 export function addOrdering(server: Server): void {
   const { store } = server;
 
-  server.get(
-    '/serviceItem/fetchServiceItems/Amenities',
-    'recordJourney',
-    { customerguestinstanceId: askedStay },
-    (call) => {
-      const offered = ownServiceItems
-        .list(call)
-        .filter((item) => isOffered(store, item, call.sent.customerguestinstanceId));
-      const serviceItems = inCatalogueOrder(store, offered).map((item): OrderableService => ({
-        ServiceItemID: item.id,
-        ServiceName: item.ServiceName,
-        ServiceValue: item.ServiceValue,
-        hasOptions: availableOptions(store, item).length > 0,
-        createinvoiceitem: item.createinvoiceitem,
-      }));
-      return { serviceItems };
-    },
-  );
+  const forStay = { customerguestinstanceId: askedStay };
+  server.get('/serviceItem/fetchServiceItems/Amenities', 'recordJourney', forStay, (call) => {
+    const offered = ownServiceItems
+      .list(call)
+      .filter((item) => isOffered(store, item, call.sent.customerguestinstanceId));
+    const serviceItems = inCatalogueOrder(store, offered).map((item): OrderableService => ({
+      ServiceItemID: item.id,
+      ServiceName: item.ServiceName,
+      ServiceValue: item.ServiceValue,
+      hasOptions: availableOptions(store, item).length > 0,
+      createinvoiceitem: item.createinvoiceitem,
+    }));
+    return { serviceItems };
+  });
 
   server.get('/serviceItemOptions/fetchSubOptions/:serviceItemId', 'recordJourney', { item: orderedItem }, ({ sent }) =>
     availableOptions(store, sent.item),

@@ -50,18 +50,14 @@ export function addNotes(server: Server): void {
     return { guestLogId: note.id };
   });
 
-  server.post(
-    '/guestLog/editguestLog',
-    journeyWriters,
-    { guestLogId: field.record(ownNotes), ...noteFields },
-    (call) => {
-      const { guestLogId: note, documentFile, ...texts } = call.sent;
-      if (subjectOf(note.subject)[0] !== 'room') demand(call.user, 'recordJourney');
-      // If an edit contains no file, the note keeps its file.
-      changeEntry(server, note, { ...texts, ...(documentFile && { documentFile }) }, call.user);
-      return { guestLogId: note.id };
-    },
-  );
+  const changedNote = { guestLogId: field.record(ownNotes), ...noteFields };
+  server.post('/guestLog/editguestLog', journeyWriters, changedNote, (call) => {
+    const { guestLogId: note, documentFile, ...texts } = call.sent;
+    if (subjectOf(note.subject)[0] !== 'room') demand(call.user, 'recordJourney');
+    // If an edit contains no file, the note keeps its file.
+    changeEntry(server, note, { ...texts, ...(documentFile && { documentFile }) }, call.user);
+    return { guestLogId: note.id };
+  });
 
   const commented = { order: field.record(ownRequests).sentAs('orderId'), comment: field.exactText(5000).or('') };
   server.post('/requestComment', ['recordJourney', 'taskManager'], commented, ({ sent: { order, comment }, user }) => {

@@ -22,15 +22,11 @@ export const labelsArea: Area = {
     const send = (label: StoredLabel) => sentLabel(store, label);
 
     server.get('/management/getAllLabelsForCustomer', 'everyone', labelSearch, (call) => listedLabels(call).map(send));
-    server.get(
-      '/tagging/getAllTagsForCustomer',
-      'everyone',
-      { moduleIds: field.list(field.id()) },
-      ({ customer, sent }) => {
-        return customerLabels(store, customer.id)
-          .filter(({ moduleId }) => moduleId.some((module) => sent.moduleIds.includes(module)))
-          .map(send);
-      },
+    const ofModules = { moduleIds: field.list(field.id()) };
+    server.get('/tagging/getAllTagsForCustomer', 'everyone', ofModules, ({ customer, sent }) =>
+      customerLabels(store, customer.id)
+        .filter(({ moduleId }) => moduleId.some((module) => sent.moduleIds.includes(module)))
+        .map(send),
     );
     server.get('/tagging/getAllSystemTagsForCustomer', 'everyone', ({ customer }) =>
       customerSystemLabels(store, customer.id),

@@ -17,15 +17,11 @@ export const postsArea: Area = {
     server.post('/posts/getPosts', 'everyone', { getcounts: field.flag() }, (call) =>
       call.sent.getcounts ? { newcomments: unreadPosts(call) } : feed(call),
     );
-    server.post(
-      '/posts/clearNotification',
-      'everyone',
-      { reader, clearnotification: field.flag() },
-      ({ store, sent }) => {
-        postReaders(store).update(sent.reader.id, { clearnotification: sent.clearnotification });
-        return { status: 'saved' };
-      },
-    );
+    const clearing = { reader, clearnotification: field.flag() };
+    server.post('/posts/clearNotification', 'everyone', clearing, ({ store, sent }) => {
+      postReaders(store).update(sent.reader.id, { clearnotification: sent.clearnotification });
+      return { status: 'saved' };
+    });
     server.get('/posts/getPost', 'posts', { reader }, ({ store, sent }) => shownPost(store, sent.reader));
 
     // Each reader has their own order.

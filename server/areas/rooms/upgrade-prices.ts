@@ -36,10 +36,8 @@ export function addUpgradePrices(server: Server): void {
     sentUpgrade(store, upgrades(store).update(sent.linkId.id, { rate: sent.rate })),
   );
 
-  unlimited.post(
-    '/roomType/updateRoomUpgradesAll',
-    priceRights,
-    { upgrades: field.list(upgrade), rate: price },
-    ({ sent }) => sent.upgrades.map(({ id }) => sentUpgrade(store, upgrades(store).update(id, { rate: sent.rate }))),
+  const many = { upgrades: field.list(upgrade), rate: price };
+  unlimited.post('/roomType/updateRoomUpgradesAll', priceRights, many, ({ sent }) =>
+    sent.upgrades.map(({ id }) => sentUpgrade(store, upgrades(store).update(id, { rate: sent.rate }))),
   );
 }

@@ -58,31 +58,23 @@ export const sharingArea: Area = {
       return syncEntries(offered, buildingInStep(offered, buildingId!));
     });
 
-    unlimited.post(
-      '/sync/syncRoomLabel',
-      'admin',
-      { copy: room.sentAs('destinationcustomertabletId'), ...asked },
-      (call) => {
-        const { copy } = call.sent;
-        const source = sourceOfRoom(copy);
-        if (!source) throw new Refusal(400, 'This room does not come from another account');
-        const offered = deliveredRoom(store, source, copy.customerId);
-        changeRoom(call, copy, takenChanges(copy, offered, askedFor(offered, call.sent)));
-      },
-    );
+    const roomSync = { copy: room.sentAs('destinationcustomertabletId'), ...asked };
+    unlimited.post('/sync/syncRoomLabel', 'admin', roomSync, (call) => {
+      const { copy } = call.sent;
+      const source = sourceOfRoom(copy);
+      if (!source) throw new Refusal(400, 'This room does not come from another account');
+      const offered = deliveredRoom(store, source, copy.customerId);
+      changeRoom(call, copy, takenChanges(copy, offered, askedFor(offered, call.sent)));
+    });
 
-    unlimited.post(
-      '/sync/syncBuildingLabel',
-      'admin',
-      { copy: building.sentAs('destinationtagvalueId'), ...asked },
-      (call) => {
-        const { copy } = call.sent;
-        const source = sourceOfBuilding(copy);
-        if (!source) throw new Refusal(400, 'This building does not come from another account');
-        const offered = offeredBuilding(store, source, copy.customerId);
-        writeBuildingChanges(call, copy, syncBuilding(store, copy, offered, askedFor(offered, call.sent)));
-      },
-    );
+    const buildingSync = { copy: building.sentAs('destinationtagvalueId'), ...asked };
+    unlimited.post('/sync/syncBuildingLabel', 'admin', buildingSync, (call) => {
+      const { copy } = call.sent;
+      const source = sourceOfBuilding(copy);
+      if (!source) throw new Refusal(400, 'This building does not come from another account');
+      const offered = offeredBuilding(store, source, copy.customerId);
+      writeBuildingChanges(call, copy, syncBuilding(store, copy, offered, askedFor(offered, call.sent)));
+    });
   },
   sample: addSampleSharing,
 };

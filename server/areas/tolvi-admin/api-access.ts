@@ -47,18 +47,14 @@ export function addApiAccess(server: Server): void {
     }),
   );
 
-  server.post(
-    '/tolviAdmin/updateApiAccess',
-    'superAdmin',
-    switching,
-    ({ sent: { apiCustomerId: customerId, type, access } }) => {
-      if (isShared(widgetKeyOf(store, customerId).customerKey, customerId)) throw new Refusal(409, duplicateKeyText);
-      const before =
-        apiAccess(store).by('customerId', customerId)[0] ?? apiAccess(store).insert({ ...closed, customerId });
-      apiAccess(store).update(before.id, { [`${type}Active`]: access });
-      return { status: 'saved' };
-    },
-  );
+  server.post('/tolviAdmin/updateApiAccess', 'superAdmin', switching, ({ sent }) => {
+    const { apiCustomerId: customerId, type, access } = sent;
+    if (isShared(widgetKeyOf(store, customerId).customerKey, customerId)) throw new Refusal(409, duplicateKeyText);
+    const before =
+      apiAccess(store).by('customerId', customerId)[0] ?? apiAccess(store).insert({ ...closed, customerId });
+    apiAccess(store).update(before.id, { [`${type}Active`]: access });
+    return { status: 'saved' };
+  });
 
   server.post('/tolviAdmin/updateCustomerKey', 'superAdmin', keying, ({ sent: { apiCustomerId, customerKey } }) => {
     if (isShared(customerKey, apiCustomerId)) throw new Refusal(409, duplicateKeyText);

@@ -46,16 +46,12 @@ export function addTaxPlaces(server: Server): void {
   const within = (asked: TaxRateLocation) =>
     taxPlaces(store).filter((place) => placeLevels.every((level) => !asked[level] || asked[level] === place[level]));
 
-  server.post(
-    '/tolviAdmin/getTaxRateLocations',
-    'superAdmin',
-    { state: part, county: part, city: part },
-    ({ sent }) => {
-      const level = placeLevels.find((level) => !(sent as TaxRateLocation)[level])!;
-      const names = new Set(within(sent).flatMap((place) => place[level] ?? []));
-      return [...names].sort().map((name) => ({ [level]: name }));
-    },
-  );
+  const around = { state: part, county: part, city: part };
+  server.post('/tolviAdmin/getTaxRateLocations', 'superAdmin', around, ({ sent }) => {
+    const level = placeLevels.find((level) => !(sent as TaxRateLocation)[level])!;
+    const names = new Set(within(sent).flatMap((place) => place[level] ?? []));
+    return [...names].sort().map((name) => ({ [level]: name }));
+  });
 
   server.post('/tolviAdmin/getTaxRates', 'superAdmin', { ...place, taxratetypeId }, ({ sent }) =>
     within(sent).map(({ id, ...where }): TaxRateMatch => {

@@ -45,15 +45,11 @@ const stayList = {
 export function addStayLists(server: Server): void {
   server.post('/guest/getGuests', 'recordManager', stayList, listStays);
 
-  server.post(
-    recordAddresses.staysOfRoom,
-    'recordManager',
-    { ...orderedFilter, customertabletId: field.id() },
-    (call) => {
-      const found = ownStays.by(call, 'roomId', call.sent.customertabletId).filter(allOf(stayTests(call)));
-      return { guestInfo: inOrder(call, found).map((stay) => listedStay(call, stay)) };
-    },
-  );
+  const ofRoom = { ...orderedFilter, customertabletId: field.id() };
+  server.post(recordAddresses.staysOfRoom, 'recordManager', ofRoom, (call) => {
+    const found = ownStays.by(call, 'roomId', call.sent.customertabletId).filter(allOf(stayTests(call)));
+    return { guestInfo: inOrder(call, found).map((stay) => listedStay(call, stay)) };
+  });
 
   server.post(recordAddresses.relatedStays, 'recordManager', { guestId: field.record(ownStays) }, (call) =>
     relatedStays(call, call.sent.guestId).map((stay) => listedStay(call, stay)),

@@ -31,18 +31,14 @@ export const optionsArea: Area = {
 
     server.post('/deals/saveDeal', optionRights, optionForm, (call) => sentOption(store, saveOption(server, call)));
 
-    server.post(
-      recordAddresses.deleteOptions,
-      optionRights,
-      { deals: field.list({ dealId: field.record(ownOptions) }) },
-      (call) => {
-        for (const { dealId: option } of call.sent.deals) {
-          options(store).remove(option.id);
-          announceOption(server, call, option);
-        }
-        return { status: 'deleted' };
-      },
-    );
+    const deleting = { deals: field.list({ dealId: field.record(ownOptions) }) };
+    server.post(recordAddresses.deleteOptions, optionRights, deleting, (call) => {
+      for (const { dealId: option } of call.sent.deals) {
+        options(store).remove(option.id);
+        announceOption(server, call, option);
+      }
+      return { status: 'deleted' };
+    });
   },
   sample: addSampleOptions,
 };

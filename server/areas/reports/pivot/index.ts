@@ -16,11 +16,9 @@ import {
 
 export function addPivotEndpoints(server: Server): void {
   server.post('/reports/getdatsources', 'everyone', (call) => dataObjects(call));
-  server.post(
-    '/reports/copyFlexmonsterReport',
-    'everyone',
-    { ...placeRequest, copyReportId: field.wholeNumber(1) },
-    (call) => createAndPlace(call, call.sent.copyReportId),
+  const copying = { ...placeRequest, copyReportId: field.wholeNumber(1) };
+  server.post('/reports/copyFlexmonsterReport', 'everyone', copying, (call) =>
+    createAndPlace(call, call.sent.copyReportId),
   );
   server.post('/reports/saveFlexReportJson', 'everyone', definitionRequest, saveDefinition);
   server.post('/reports/saveSettingsFlexmonsterReport', 'everyone', settingsRequest, saveSettings);
