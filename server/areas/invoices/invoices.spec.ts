@@ -1066,6 +1066,18 @@ describe('who checks out a guest', () => {
       async () => [subTenant(await stayWith(cityTax)), [uncharged]],
     ],
     [
+      'reads it if each guest of the room was only charged a city tax that has a price of its own',
+      async () => {
+        const id = await stayWith(cityTax);
+        const tenant = subTenant(id);
+        await addItem({ ...cityTax, customerguestinstanceId: tenant });
+        const rent = rates(store).by('roomId', stays(store).get(id)!.roomId)[0]!;
+        for (const stayId of [id, tenant])
+          rates(store).insert({ ...rent, id: undefined, roomId: null, stayId, ratetypeId: cityTax.ratetypeId });
+        return [id, [unbilled('$5.00'), uncharged]];
+      },
+    ],
+    [
       'reads it about a sub tenant who stays on after the billed guest',
       async () => {
         const masterId = await stayWith();

@@ -101,8 +101,10 @@ function withoutInvoice(call: Caller, stay: Stay): string[] {
 /** The prices that nobody was charged for, or only for a part of the stay. */
 function uncharged(store: Store, stay: Stay): string[] {
   const priced = pricedTypes(store, stay);
-  if (sharesBilledRoom(store, stay, priced)) return [];
   const charged = itemsFor(store, stay.id).filter((item) => item.price > 0 && isOwed(store, item));
+  // If each guest is charged a city tax, the room itself may still be charged to nobody.
+  const missing = priced.filter((type) => !charged.some(({ ratetypeId }) => ratetypeId === type));
+  if (sharesBilledRoom(store, stay, missing.length ? missing : priced)) return [];
   return priced.flatMap((type) => {
     const own = charged.filter(({ ratetypeId }) => ratetypeId === type);
     if (!own.length) return `${rateTypeName(type)} has not been charged.`;
