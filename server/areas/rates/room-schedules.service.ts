@@ -42,7 +42,8 @@ import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
  *  1. This happens once for each room. If staff remove the schedule, it isn't added again while the stay is in this room.
  *  2. It replaces the schedule of the former room. If the new room's rate names no schedule, the former one continues, because
  *     otherwise the rent would stop.
- *  3. None is added if all present schedules of this rate type are from staff, or if staff have added one since the move.
+ *  3. None is added if all present schedules of this rate type are from staff, or if staff have added one for the same thing since
+ *     the move.
  *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
@@ -147,7 +148,8 @@ export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): v
   const ratetypeId = billedType(store, added);
   pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
   for (const link of schedulesOf(store, stay).filter(isByRoom))
-    if (billedType(store, link) === ratetypeId) scheduleLinks(store).update(link.id, { roomId: stay.roomId });
+    if (billedType(store, link) === ratetypeId && chargeSameThing(store, link, added))
+      scheduleLinks(store).update(link.id, { roomId: stay.roomId });
 }
 
 /** Adds the schedules that belong to the rates of the stay's room. Returns false if there was nothing to change. */

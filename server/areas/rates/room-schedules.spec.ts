@@ -594,6 +594,16 @@ test.each<[string, Room, (desk: Desk) => unknown, boolean]>([
   },
 );
 
+test('a new room brings its schedule for the rent, although staff have added one for furniture right after the move', async () => {
+  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  const desk = new Desk();
+  await desk.book('studio');
+  await runJobs();
+  const furniture = fixed(100);
+  await desk.move('flat', 'No', () => desk.addSchedule(furniture));
+  expect(templatesOf(desk.stayId)).toEqual([furniture, ofFlat]);
+});
+
 test('staff are informed if the price of a template has changed since', async () => {
   const desk = new Desk();
   await desk.book('flat');
