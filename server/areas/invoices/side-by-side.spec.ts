@@ -105,7 +105,7 @@ async function billed(stay: number): Promise<string[]> {
 }
 
 async function byHand(
-  stay: number,
+  stay: number | undefined,
   invoiceitemname: string,
   startdate: string,
   enddate: string,
@@ -757,6 +757,8 @@ test("who enters a month's rent twice by hand reads so, but not who enters somet
   await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
   await byHand(stay, 'October', '2031-10-01', '2031-11-01', 31, { baseprice: 33 });
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
+  // Without a stay or contact, the charge must not be compared with those of all guests.
+  await byHand(undefined, 'Party room', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
   expect(told).toEqual([]);
   await byHand(stay, 'Rent', '2031-09-15', '2031-10-01', 16, { baseprice: 30 });
   expect(told).toEqual([`These days are charged already: September, 09/01/2031 to 10/01/2031.${twice}`]);

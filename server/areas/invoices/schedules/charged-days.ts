@@ -104,10 +104,11 @@ export function chargesFor(store: Store, of: BilledRecord): unknown[] {
   return [...listsIn(invoiceItems(store)), ...listsIn(scheduleLinks(store)), ...listsIn(removedLinks(store))];
 }
 
-/** The charges for the same stay, or for the same contact if there is no stay. */
+/** The charges for the same stay, or for the same contact if there is no stay. A charge may have neither. */
 function itemsBeside(store: Store, of: BilledRecord): readonly StoredItem[] {
   const stayId = servedStay(of);
-  return stayId ? itemsFor(store, stayId) : invoiceItems(store).by('contactId', of.contactId);
+  if (stayId) return itemsFor(store, stayId);
+  return of.contactId ? invoiceItems(store).by('contactId', of.contactId) : [];
 }
 
 export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink> {
