@@ -105,7 +105,7 @@ function recordOf(store: Store, target: Target): JournalLineItem['lineItemRecord
 export const targetName = (store: Store, target: Target) => assignedName({ lineItemRecord: recordOf(store, target) });
 
 const kindName = (target: Target) =>
-  journalMeta.journalEntryFor.find((candidate) => candidate.moduleId === target.moduleId)?.entryFor;
+  journalMeta.journalEntryFor.find((kind) => kind.moduleId === target.moduleId)?.entryFor;
 
 /** Leaves out empty values, because the loading time of a long list depends on its size. */
 function listed(store: Store, expense: Expense): ExpenseJournal {

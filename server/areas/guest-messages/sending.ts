@@ -125,7 +125,7 @@ function previewOfAll(server: Server, message: StoredMessage, occasions: Occasio
   const [first, ...others] = all;
   const preview = { ...first! };
   for (const name of ['messageText', 'emailSubject', 'emailText', 'conciergeText'] as const)
-    if (others.some((candidate) => candidate[name] !== preview[name]))
+    if (others.some((other) => other[name] !== preview[name]))
       preview[name] = occasions[0]!.edits?.[name] ?? message[name];
   const recipients = new Map(
     all.flatMap((shown) => shown.setRecipients!).map((recipient) => [JSON.stringify(recipient), recipient]),

@@ -379,14 +379,14 @@ test("months that one payer has paid in advance don't count for another one, eve
 });
 
 test('one payer is billed for two stays with the same template and schedule', async () => {
-  const [number, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
+  const [tenant, other, payer] = [1, 2, 3].map(() => newStay('2031-09-01', '2031-09-15')) as [number, number, number];
   const [rent, each] = [newTemplate('Rent', 100, nightly), newSchedule(eachWeek)];
-  for (const stay of [number, other]) await (await schedule({ stay, payer }, rent, each)).bill();
-  expect([await billed(number), await billed(other)]).toEqual([
+  for (const stay of [tenant, other]) await (await schedule({ stay, payer }, rent, each)).bill();
+  expect([await billed(tenant), await billed(other)]).toEqual([
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
     ['Rent 09/01 09/07', 'Rent 09/08 09/14'],
   ]);
-  await expect(schedule({ stay: number, payer }, rent, each)).rejects.toThrow(
+  await expect(schedule({ stay: tenant, payer }, rent, each)).rejects.toThrow(
     'like a second car, add another template',
   );
 });
@@ -693,7 +693,7 @@ describe('with the rates of its room, a stay pays', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/19', 'Rent 09/20 09/30', 'Rent 10/01 10/20']);
     // The taxes are 4% and 1.50 for each night, and 5.875% for the first 30 nights.
     const sums = (await itemsOf(stay)).map(({ price, tax }) => [price, tax]);
-    expect(sums.sort(([tenant], [other]) => tenant! - other!)).toEqual([
+    expect(sums.sort(([a], [b]) => a! - b!)).toEqual([
       [1650, 179.44],
       [1900, 216.13],
       [2850, 142.5],

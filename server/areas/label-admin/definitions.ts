@@ -133,7 +133,7 @@ function check(form: Definition, others: StoredLabel[], before: StoredLabel | nu
 
 function inactive({ tagName, tagValueTypeId }: StoredLabel): string {
   const type = labelMetadata.valueTypes.find(
-    (candidate) => candidate.tagValueTypeId === tagValueTypeId,
+    (valueType) => valueType.tagValueTypeId === tagValueTypeId,
   )?.tagValueTypeName;
   return `The inactive label "${tagName}" has this name or placeholder. Add a label of its name and type (${type}) to get it back`;
 }

@@ -124,7 +124,7 @@ test('a field rule is deleted with the last label that it contains', async () =>
     { ...rule, tagId: [label!.id], standardfieldId: [] },
     { ...rule, tagId: [label!.id, other!.id], standardfieldId: [] },
     { ...rule, tagId: [label!.id], standardfieldId: [1] },
-  ].map((current) => fieldRules(store).insert(current).id);
+  ].map((fieldRule) => fieldRules(store).insert(fieldRule).id);
   releaseDependents(store, 'label', label!.id);
   expect([gone, kept, named].map((id) => fieldRules(store).get(id!)?.tagId)).toEqual([undefined, [other!.id], []]);
 });

@@ -27,7 +27,7 @@ export function audienceOf(store: Store, message: StoredMessage): StayTest[] {
   );
   const isAmong = (list: typeof companyFilter, stay: Stay) => {
     const { companyId } = contacts(store).get(stay.contactId)!;
-    return list.some((candidate) => candidate.companyId === companyId);
+    return list.some((company) => company.companyId === companyId);
   };
   if (included.length) tests.push((stay) => isAmong(included, stay));
   if (excluded.length) tests.push((stay) => !isAmong(excluded, stay));

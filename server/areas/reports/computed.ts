@@ -59,7 +59,7 @@ export function clickThrough(call: Call<typeof clickRequest>): UserReport | { re
   const chosen: Chosen = Object.fromEntries(params.map(({ label, value }) => [label, value]));
   const clicked: Pick<Report, 'detail' | 'link'> | undefined = reportsFor(call)
     .flatMap((report) => [report, ...(report.detail ? [report.detail] : [])])
-    .find((candidate) => candidate.reportId === reportId);
+    .find((report) => report.reportId === reportId);
   if (clicked?.link) {
     const valueOf = (name: string) => String(read(call, field.id(), chosen[name], name));
     return { redirectTo: clicked.link.urlTemplate.replace(/\{(\w+)\}/g, (_mark, name: string) => valueOf(name)) };

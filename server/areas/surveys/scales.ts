@@ -55,7 +55,7 @@ function storedLevels(store: Store, before: ScaleLevel[], sent: Sent<typeof leve
     .flatMap(({ scaleList }) => scaleList)
     .reduce((last, { refResponseId }) => Math.max(last, refResponseId), 0);
   const levels = [
-    ...sent.map((current) => ({ ...current, refResponseId: current.refResponseId ?? ++lastId })),
+    ...sent.map((level) => ({ ...level, refResponseId: level.refResponseId ?? ++lastId })),
     ...before.filter(({ refResponseId }) => !isIn(sent, refResponseId)),
   ];
   const repeats = (name: keyof ScaleLevel) => new Set(levels.map((level) => level[name])).size < levels.length;

@@ -85,7 +85,7 @@ function updateRates({ store, sent: { taxLocationList, ...rate } }: Call<typeof 
     if (!found) throw new Refusal(404, "This location doesn't exist");
     const before = placeRates(store)
       .by('placeId', found.id)
-      .find((candidate) => candidate.taxratetypeId === typeId && candidate.startDate === startDate);
+      .find((stored) => stored.taxratetypeId === typeId && stored.startDate === startDate);
     const saved = before
       ? placeRates(store).update(before.id, rate)
       : placeRates(store).insert({ ...rate, placeId: found.id });

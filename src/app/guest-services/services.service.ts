@@ -90,7 +90,9 @@ export class ServicesService {
 
   getNewServiceFamilies(serviceType: number): Observable<ServiceChoice[]> {
     return this.#read<ServiceFamily>('fetchServiceFamilies', `&serviceType=${serviceType}`).pipe(
-      map((families) => families.map((entry) => ({ value: entry.customerServiceFamilyId, title: entry.familyName }))),
+      map((families) =>
+        families.map((family) => ({ value: family.customerServiceFamilyId, title: family.familyName })),
+      ),
     );
   }
 

@@ -27,10 +27,9 @@ export interface SentDiscountTemplate {
 /** The errors in these ranges, one sentence for each. An empty day counts as 0. */
 export function rangeProblems(ranges: readonly Pick<DiscountRange, 'startday' | 'endday'>[]): string[] {
   const days = ranges.map(({ startday, endday }) => ({ start: startday ?? 0, end: endday ?? 0 }));
-  const overlaps = days.some((candidate) =>
+  const overlaps = days.some((range) =>
     days.some(
-      (other) =>
-        candidate !== other && [candidate.start, candidate.end].some((day) => other.start <= day && day <= other.end),
+      (other) => range !== other && [range.start, range.end].some((day) => other.start <= day && day <= other.end),
     ),
   );
   return [

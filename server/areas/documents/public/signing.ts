@@ -123,8 +123,8 @@ async function sign(server: Server, sent: Sent<typeof submission>): Promise<void
   const { person, instance } = awaited(store, sent);
   const asker = { who: `signer ${person.id}` };
   const signed = await keepSignature(server, asker, instance, sent);
-  const signers = signersOf(store, instance).map((current) =>
-    current.id === person.id ? { ...current, ...signed } : current,
+  const signers = signersOf(store, instance).map((signer) =>
+    signer.id === person.id ? { ...signer, ...signed } : signer,
   );
   const others = signers.filter(({ signatureURL }) => !signatureURL);
   const enterCopies = !others.length && (await makeCopies(server, asker, instance, signers));

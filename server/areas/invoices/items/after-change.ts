@@ -154,7 +154,7 @@ const always: Span = { firstDay: '', nextStart: '9999' };
 function grown(store: Store, item: StoredItem, own: Span, former: Span, now: Span): Span {
   const others = itemsFor(store, servedStay(item)!)
     .filter((other) => isByTime(other) && other.ratetypeId === item.ratetypeId && other.price > 0 === item.price > 0)
-    .map((current) => spanOf(current));
+    .map((other) => spanOf(other));
   const span = { ...own };
   if (own.firstDay === former.firstDay && now.firstDay < own.firstDay) {
     const ends = others.map((period) => period.nextStart).filter((day) => day <= own.firstDay);

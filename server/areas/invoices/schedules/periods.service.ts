@@ -121,10 +121,10 @@ function periodEndOn(day: string, run: Run, before = ''): string {
  */
 function inOrder(run: Run): Made[] {
   return run.made
-    .map((current) => {
-      if (current.nextStart <= openEnd) return current;
-      const nextStart = dayPlus(periodEndOn(current.firstDay, run), { days: 1 });
-      return { ...current, firstDay: nextStart > openEnd ? '' : current.firstDay, nextStart };
+    .map((charge) => {
+      if (charge.nextStart <= openEnd) return charge;
+      const nextStart = dayPlus(periodEndOn(charge.firstDay, run), { days: 1 });
+      return { ...charge, firstDay: nextStart > openEnd ? '' : charge.firstDay, nextStart };
     })
     .filter(({ firstDay, nextStart }) => firstDay < nextStart)
     .sort((a, b) => (a.firstDay < b.firstDay ? -1 : 1));

@@ -72,11 +72,11 @@ async function addRule(parts: object): Promise<number> {
 
 /** Each test needs its own stay, with a guest who has an e-mail address. */
 function newStay(given: Partial<Stay> = {}): Stay {
-  const some = stays(store).find((stay) => stay.customerId === 1 && Boolean(contactOf(store, stay).email))!;
-  const guest = contacts(store).insert({ ...contactOf(store, some), id: undefined, labels: [] });
+  const model = stays(store).find((stay) => stay.customerId === 1 && Boolean(contactOf(store, stay).email))!;
+  const guest = contacts(store).insert({ ...contactOf(store, model), id: undefined, labels: [] });
   const period = { arrival: '2027-03-20', departure: '2027-03-24', roomId: null, formerRooms: [] };
   const fresh = { statusFlag: StayStatus.reserved, masterId: null, payeeId: null, labels: [], ...period };
-  return stays(store).insert({ ...some, ...fresh, contactId: guest.id, ...given, id: undefined });
+  return stays(store).insert({ ...model, ...fresh, contactId: guest.id, ...given, id: undefined });
 }
 const now = ({ id }: Stay) => stays(store).get(id)!;
 const labelOf = (stay: Stay, name: string) => now(stay).labels.find(({ tagId }) => tagId === label(name));
@@ -420,10 +420,10 @@ describe('a time rule', () => {
     const [empty, zero] = [
       { newvalueoperatorId: ConditionOperator.empty },
       { newvalueoperatorId: ConditionOperator.equal, newvaluelist: placeholder.id },
-    ].map((current) => ({
+    ].map((condition) => ({
       timeTriggers: [dayBefore],
       valueTriggers: [
-        andIs({ connectorId: null, changedfieldId: Field.room, ...current }),
+        andIs({ connectorId: null, changedfieldId: Field.room, ...condition }),
         andIs({ changedfieldId: 207, newvaluestring: 'ROOMLESS' }),
       ],
       actions: [sets('Parking')],
@@ -801,9 +801,9 @@ describe('billing', () => {
     ['fee', PriceType.full, '03/01/2027'],
     ['30 days', PriceType.per30Days, '03/30/2027'],
   ])('adds a charge for exactly one %s, with its days in the name', async (_unit, pricetypeId, end) => {
-    const some = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
+    const parking = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
     const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
-    const { id } = itemTemplates(store).insert({ ...some, ...texts, id: undefined, price: 18, pricetypeId });
+    const { id } = itemTemplates(store).insert({ ...parking, ...texts, id: undefined, price: 18, pricetypeId });
     await addRule({
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action('Charge', 10, { invoiceitemtemplateId: id })],

@@ -83,19 +83,19 @@ it('counts a post with new comments once, until they are read', () => {
 it('counts the stays that need attention for each view, and each stay only once in the page title', () => {
   const { service, records, setAlertCount } = setUp();
   document.title = 'Tolvi';
-  const stay = { customerguestinstanceId: 1, guestAlert: 1 };
-  const two = { customerguestinstanceId: 2, chatAlert: 1 };
+  const changed = { customerguestinstanceId: 1, guestAlert: 1 };
+  const chatting = { customerguestinstanceId: 2, chatAlert: 1 };
   const calm = { customerguestinstanceId: 3, chatAlert: 0 };
-  records.alertCount.next({ guestInfo: [stay, two, calm], customerrecordviewId: 4, index: 0 });
-  records.alertCount.next({ guestInfo: [two], customerrecordviewId: '5', index: 1 });
+  records.alertCount.next({ guestInfo: [changed, chatting, calm], customerrecordviewId: 4, index: 0 });
+  records.alertCount.next({ guestInfo: [chatting], customerrecordviewId: '5', index: 1 });
   expect(setAlertCount.mock.calls).toEqual([
     [0, 2],
     [1, 1],
   ]);
   expect(document.title).toBe('(2) Tolvi');
 
-  records.alertCount.next({ guestInfo: [stay], index: 0 });
-  records.alertCount.next({ guestInfo: [stay], customerrecordviewId: 5, index: 0 });
+  records.alertCount.next({ guestInfo: [changed], index: 0 });
+  records.alertCount.next({ guestInfo: [changed], customerrecordviewId: 5, index: 0 });
   expect(setAlertCount).toHaveBeenCalledTimes(2);
   expect(service.badgeCounts.guests).toBe(2);
 });

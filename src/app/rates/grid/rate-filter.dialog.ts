@@ -95,8 +95,8 @@ export class RateFilterDialog {
   /** The saved filter that is in use. Undefined if its values were changed before they were applied. */
   #inUse(all: SavedRateFilter[]): SavedRateFilter | undefined {
     const [names, applied] = [Object.keys(this.form.controls) as (keyof RateFilter)[], this.dialog.data];
-    return all.find((candidate) => {
-      const filter = parsedFilter(candidate.savedguestfilterobject);
+    return all.find((saved) => {
+      const filter = parsedFilter(saved.savedguestfilterobject);
       return filter && applied && names.every((name) => asText(filter[name]) === asText(applied[name]));
     });
   }

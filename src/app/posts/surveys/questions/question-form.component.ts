@@ -56,7 +56,9 @@ export class QuestionFormComponent {
     values: (question: CustomerQuestion) => ({
       ...question,
       active: isOn(question.active),
-      subQuestions: question.subQuestions?.map((current) => subQuestionValues(current, question.refQuestionTypeId)),
+      subQuestions: question.subQuestions?.map((subQuestion) =>
+        subQuestionValues(subQuestion, question.refQuestionTypeId),
+      ),
     }),
     captions: () => ({ subQuestions: 'Conditional Questions' }),
     load: () => (this.questionId() === 'new' ? undefined : this.#find()),

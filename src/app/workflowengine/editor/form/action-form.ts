@@ -32,7 +32,7 @@ export type ActionGroup = ReturnType<typeof createActionGroup>;
 export function unlinked(group: ActionGroup): ActionGroup {
   const copy = createActionGroup({});
   const { actionConfig, ...values } = group.getRawValue();
-  const configurations = actionConfig.map((current) => ({ ...current, dataOptions: current.dataOptions ?? [] }));
+  const configurations = actionConfig.map((row) => ({ ...row, dataOptions: row.dataOptions ?? [] }));
   copy.setControl('actionConfig', configurationList(configurations));
   copy.patchValue({
     ...values,

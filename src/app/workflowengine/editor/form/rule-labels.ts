@@ -28,7 +28,7 @@ export function sqlLabels(labels: readonly Label[], words: Record<string, string
   const ofBuildings = labels.find((label) => isOn(label.buildingstructure))?.additionalInfo ?? [];
   return [
     ...labels.flatMap((label) =>
-      (label.moduleId.length ? label.moduleId : [undefined]).map((current) => inModule(label, current)),
+      (label.moduleId.length ? label.moduleId : [undefined]).map((module) => inModule(label, module)),
     ),
     ...ofBuildings.map((label) => inModule(label, ModuleId.building)),
   ].sort(byModuleAndName);
