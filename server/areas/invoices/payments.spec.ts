@@ -76,6 +76,14 @@ async function memo(payeeId: number, rate: number): Promise<number> {
 const details = async (creditmemoId: number) =>
   (await post<CreditMemo[]>('getCreditMemoDetails', { creditmemoId })).data[0]!;
 
+test('the newest open invoices of the sample data can be paid by card', async () => {
+  const open = invoices(store)
+    .by('customerId', 1)
+    .filter(({ paid, isVoid, payeeId }) => !paid && !isVoid && contacts(store).get(payeeId)!.cctype);
+  for (const { id: invoiceId, total: amount } of open.slice(-3))
+    expect((await post('payCharges', { invoiceId, amount, ...byCard })).data.errMessage).toBeUndefined();
+});
+
 test('the ledger entries of each invoice add up to its open amount after payments, refunds and credits', async () => {
   const byCredit = async (payeeId: number) => ({ paymentmethodId: 5, cmIds: [await memo(payeeId, 70)] });
   const [partly, refunded, twice, credited] = [

@@ -50,9 +50,13 @@ export function addSamplePayments(store: Store, today: Date): void {
     settle(store, invoice.id);
   });
 
-  // Two special cases: a payment by check that was only entered in the accounting system, and a card without funds.
+  // Two special cases: a payment by check that was only entered in the accounting system, and a card without funds. The card isn't
+  // for one of the newest invoices, which people try first.
   paymentsInBooks(store).insert({ customerId, invoiceId: open[0]!.id, amount: 100 });
-  const withCard = offered.map(payeeOf).findLast(({ cctype }) => cctype);
+  const withCard = offered
+    .map(payeeOf)
+    .filter(({ cctype }) => cctype)
+    .at(-5);
   if (withCard) contacts(store).update(withCard.id, { ccdigits: '0051' });
 
   addSchedules(store, today);
