@@ -132,11 +132,11 @@ function sendAdmitted(
   if (leftOut.length && !recipients.length) return { success: [], undefined: [], fail: [], leftOut };
   const attachments = [...(outgoing.attachments ?? []), ...(how.attachments ?? [])];
   // No main recipient was found, so the message would only be sent as a copy. While no user looks on, it isn't sent at all.
-  const isCopyOnly =
+  const lacksMain =
     !how.edits?.recipients && message.recipientList.some(isMainOne) && !outgoing.recipients.some(isMainOne);
-  const reached = isCopyOnly && outgoing.isByItself ? [] : recipients;
+  const reached = lacksMain && outgoing.isByItself ? [] : recipients;
   const outcomes = send(server, { ...outgoing, recipients: reached, attachments }, about);
-  if (isCopyOnly && reached.length) outcomes.fail.push(noRecipient(outgoing, about));
+  if (lacksMain && reached.length) outcomes.fail.push(noRecipient(outgoing, about));
   const [kind, id] = recordOf(about) ?? [];
   if (kind && outcomes.success.length && !missedIn(outcomes).length) pointSettled(server, kind, id!, pointOf(message));
   return { ...outcomes, leftOut };
