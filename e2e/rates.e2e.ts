@@ -82,7 +82,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   // If days would lose their price, the row asks too.
   await group.getByLabel('End date').fill('3/20/2050');
   await page.keyboard.press('Enter');
-  await expect(question).toContainText('The chosen rates would no longer apply after Mar 20, 2050');
+  await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
   await question.getByRole('button', { name: 'No' }).click();
   await group.getByLabel('End date').fill('3/31/2050');
   expect(added()[0]!.enddate).toBe('2050-03-31');
@@ -91,7 +91,7 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await page.getByRole('button', { name: 'Update', exact: true }).click();
   const days = dialog.getByRole('form', { name: 'Days', exact: true });
   const price = dialog.getByRole('form', { name: 'Amount' });
-  await expect(price).toContainText('Applies to all days of these rates: Mar 1 – Mar 31, 2050');
+  await expect(price).toContainText('Holds on all days of these rates: Mar 1 – Mar 31, 2050');
   // The period of the grid isn't filled in, because the user hasn't chosen it.
   await expect(days.getByLabel('Start date')).toHaveValue('');
   const saveDays = days.getByRole('button', { name: 'Save' });
@@ -100,13 +100,13 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await days.getByLabel('End date').fill('3/20/2050');
   await choose(days, 'Overlap Option', /Adjust existing/);
   expect(await pressImpatiently(saveDays, '**/groupRates')).toBe(1);
-  await expect(question).toContainText('The chosen rates would no longer apply after Mar 20, 2050');
+  await expect(question).toContainText('The chosen rates would no longer hold after Mar 20, 2050');
   await question.getByRole('button', { name: 'No' }).click();
   expect(added()[0]!.enddate).toBe('2050-03-31');
   await days.getByLabel('End date').fill('4/10/2050');
   await saveDays.click();
   await expect(page.getByText('Rates Updated').first()).toBeVisible();
-  await expect(price).toContainText('Applies to all days of these rates: Mar 1 – Apr 10, 2050');
+  await expect(price).toContainText('Holds on all days of these rates: Mar 1 – Apr 10, 2050');
   await price.getByRole('button').click();
   await expect(page.getByText('"Price" is missing')).toBeVisible();
   await price.getByLabel('Price').fill('20');
@@ -181,7 +181,7 @@ test('"Update" shows the days of each selected rate, and leaves out units withou
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();
   const price = page.getByRole('dialog').getByRole('form', { name: 'Amount' });
-  await expect(price).toContainText('Applies to all days of these rates');
+  await expect(price).toContainText('Holds on all days of these rates');
   const shown = (await price.innerText()).match(/\w+ \d+(, \d+)? – \w+ \d+, \d+/g);
   expect(new Set(shown)).toEqual(periods);
 });

@@ -270,7 +270,7 @@ test('the rate grid stores only confirmed changes', async ({ page, server, signe
   await price.fill('99');
   await group.getByLabel('End date').fill('3/20/2050');
   await group.getByLabel('Save Time Frame').click();
-  await expect(page.getByText('would no longer apply after Mar 20, 2050')).toBeVisible();
+  await expect(page.getByText('would no longer hold after Mar 20, 2050')).toBeVisible();
   await button(page, 'Yes').click();
   await expect(page.getByText('Rate Grid Updated')).toBeVisible();
   // Waits for the reloaded grid. Before that, the page doesn't know the colleague's price.

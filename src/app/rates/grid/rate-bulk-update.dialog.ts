@@ -75,7 +75,7 @@ export class RateBulkUpdateDialog {
   readonly #timeFrames = signal(this.dialog.data.timeFrames);
   protected readonly priceDays = computed(() => {
     const periods = this.#timeFrames().map(({ startdate, enddate }) => shownPeriod(startdate, enddate));
-    return `Applies to all days of these rates: ${inWords(periods)}`;
+    return `Holds on all days of these rates: ${inWords(periods)}`;
   });
   protected readonly limits = rateLimits;
   protected readonly modes = overlapModes;

@@ -73,7 +73,7 @@ export function injectReplaceQuestion() {
     const texts = [
       ...(count ? [`${what} completely within these days. They would be deleted, not shortened.`] : []),
       ...(lost
-        ? [`The chosen rates would no longer apply ${lost}. Scheduled rent stops if no other rate applies then.`]
+        ? [`The chosen rates would no longer hold ${lost}. Scheduled rent stops where no other rate holds.`]
         : []),
     ];
     const title = lost ? 'Remove Prices' : 'Replace Rates';
