@@ -8,13 +8,13 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { rates } from '../rates/rates.service.ts';
-import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
+import { contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { removeUnbilled } from './automation.service.ts';
 import { invoices } from './invoices.service.ts';
-import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Several schedules for one stay: with different payers, for different things, or one after the other.
@@ -29,45 +29,16 @@ vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _even
   told.push(...((payload as RecordDetails).notifications ?? []).map(({ text }) => text));
 });
 
-let desk: ReturnType<typeof as>;
-function itIs(day: string): void {
-  vi.setSystemTime(new Date(`${day}T16:00:00Z`));
-  desk = as('admin@demo.test');
-}
 beforeEach(() => {
   told.length = 0;
   itIs('2031-09-01');
 });
 
-async function post<T = object>(path: string, body: object): Promise<T> {
-  const { status, data, error } = await desk.call<T>(path, body);
-  if (status !== 200) throw new Error(error);
-  return data;
-}
-
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
-const newStay = (arrival: string, departure: string) =>
-  stays(store).insert({ ...model, id: undefined, arrival, departure, statusFlag: StayStatus.checkedIn, labels: [] }).id;
-
+const { model, newStay, newTemplate, newSchedule, post, byHand } = fixtures({ server, as });
+const desk = () => as('admin@demo.test');
 const [nightly, monthly, full] = [1, 3, 4];
-const rentType = 1;
-const newTemplate = (invoiceitemname: string, price: number, pricetypeId: number) =>
-  itemTemplates(store).insert({
-    customerId: 1,
-    invoiceitemtemplatename: invoiceitemname,
-    invoiceitemname,
-    ratetypeId: rentType,
-    priceFrom: 'fixed',
-    price,
-    pricetypeId,
-    payeetypeId: 1,
-  }).id;
-
-const [weekly] = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival');
 const [eachWeek, eachMonth, once] = [2, 4, 5];
-const newSchedule = (invoiceitemschedulefrequencyId: number, more = {}) =>
-  schedules(store).insert({ ...weekly!, id: undefined, createinpast: true, invoiceitemschedulefrequencyId, ...more })
-    .id;
+const rentType = 1;
 
 interface Record {
   stay: number;
@@ -85,7 +56,7 @@ async function schedule({ stay, payer }: Record, invoiceitemtemplateId: number, 
     /** Creates all charges of the schedule, or the given number. */
     async bill(most = Infinity): Promise<void> {
       for (let made = 0; made < most; made++) {
-        const { status } = await desk.call('/invoices/invoiceItemFromScheduledTemplate', stored);
+        const { status } = await desk().call('/invoices/invoiceItemFromScheduledTemplate', stored);
         if (status !== 200) break;
       }
     },
@@ -102,21 +73,6 @@ async function billed(stay: number): Promise<string[]> {
   return items
     .toSorted((a, b) => (a.startdate! < b.startdate! ? -1 : 1))
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
-}
-
-async function byHand(
-  stay: number | undefined,
-  invoiceitemname: string,
-  startdate: string,
-  enddate: string,
-  quantity: number,
-  { baseprice = 100, invoiceitemtemplateId }: { baseprice?: number; invoiceitemtemplateId?: number } = {},
-) {
-  const [price, payeeId] = [quantity * baseprice, model.contactId];
-  const of = { customerguestinstanceId: stay, invoiceitemtemplateId };
-  const what = { ...of, invoiceitemname, ratetypeId: rentType, pricetypeId: nightly };
-  const charges = [{ chargename: invoiceitemname, price, payeeId }];
-  await post('/invoices/addInvoiceItem', { ...what, baseprice, quantity, price, startdate, enddate, charges });
 }
 
 /** Adds a month's rent by hand with the price type "Full". */
@@ -304,7 +260,7 @@ test('who removes a schedule before the next one begins reads which days nobody 
   await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), dated);
   const shown = async () => {
     const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-    return (await desk.call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
+    return (await desk().call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
   };
   expect(await shown()).toBeUndefined();
   await former.remove();
@@ -580,7 +536,7 @@ test('a schedule without "Create In Past" doesn\'t bill past weeks after a stay 
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/14', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
 
   const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-  const [link] = (await desk.call<ScheduledTemplate[]>(listed)).data;
+  const [link] = (await desk().call<ScheduledTemplate[]>(listed)).data;
   expect(link!.validation!['next']!.warntext).toBe(
     'The days from 09/15/2031 to 09/21/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
   );
@@ -594,7 +550,7 @@ test('a schedule without "Create In Past" names the months before it was added a
     newSchedule(eachMonth, { createinpast: false, prorate: true }),
   );
   const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-  const [link] = (await desk.call<ScheduledTemplate[]>(listed)).data;
+  const [link] = (await desk().call<ScheduledTemplate[]>(listed)).data;
   expect(link!.validation!['next']!.warntext).toBe(
     'It charges from 09/01/2031 on. The days from 07/10/2031 to 08/31/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
   );
@@ -816,7 +772,7 @@ test('a user who adds a schedule for days that another one has charged reads how
   const shown = async () => {
     const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
     const { nextinvoicedate, nextinvoiceitemcreatedate, warntext } = (
-      await desk.call<ScheduledTemplate[]>(listed)
+      await desk().call<ScheduledTemplate[]>(listed)
     ).data.at(-1)!.validation!['next']!;
     return [nextinvoicedate!.slice(0, 10), nextinvoiceitemcreatedate!.slice(0, 10), warntext];
   };
