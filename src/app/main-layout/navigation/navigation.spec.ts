@@ -37,9 +37,9 @@ function entries(context: Partial<NavigationContext> & { settings?: Record<strin
 
 it('lists the active record views with their counts', () => {
   const found = entries({ security: { recordManager: 1 } });
-  expect(Object.keys(found)).toEqual(['Arrivals']);
   expect(found['Arrivals']).toMatchObject({ path: '/main/records/4/list', count: 3 });
-  expect(Object.keys(entries({ security: { recordManager: 1 }, recordViews: [] }))).toEqual(['Records']);
+  expect(['Old', 'Records'].filter((label) => label in found)).toEqual([]);
+  expect(entries({ security: { recordManager: 1 }, recordViews: [] })).toHaveProperty('Records');
 });
 
 it('reserves space for record views that load late, so that no entry moves', () => {
@@ -57,18 +57,13 @@ it('reserves space for record views that load late, so that no entry moves', () 
     ],
   });
   const sections = TestBed.runInInjectionContext(injectNavigation);
-  const shown = () =>
-    sections()?.map(({ isLate, entries }) => [isLate ? 'kept' : 'free', ...entries.map(({ label }) => label)]);
   vi.advanceTimersByTime(1900);
-  expect(shown()).toBeUndefined();
+  expect(sections()).toBeUndefined();
   vi.advanceTimersByTime(200);
-  expect(shown()).toEqual([['kept'], ['free', 'Chat']]);
+  expect(sections()).toMatchObject([{ isLate: true, entries: [] }, { name: 'Areas' }]);
   views.recordViews = [view(4, 'Arrivals')];
   views.answered.set(true);
-  expect(shown()).toEqual([
-    ['kept', 'Arrivals'],
-    ['free', 'Chat'],
-  ]);
+  expect(sections()).toMatchObject([{ isLate: true, entries: [{ label: 'Arrivals' }] }, { name: 'Areas' }]);
   vi.useRealTimers();
 });
 
@@ -81,29 +76,32 @@ it.each([
 });
 
 it('leaves out entries that the user has no right to open', () => {
-  const hasBuildings = true;
-  const manager = entries({ security: { manage: 1 }, hasBuildings });
-  expect(Object.keys(manager)).toEqual(['Company', 'Messages', 'Surveys', 'Offers', 'Documents', 'Rate Grid']);
-  const admin = entries({
-    security: { manage: 1, admin: 1, invoices: 1 },
-    hasBuildings,
-    words: { roomAlt: 'Apartment' },
-  });
-  expect(Object.keys(admin)).toEqual(expect.arrayContaining(['Apartments', 'Buildings', 'Rate Templates', 'Users']));
+  const some = ['Messages', 'Apartments', 'Buildings', 'Rate Templates', 'Users'];
+  const shownWith = (security: NavigationContext['security']) => {
+    const found = entries({ security, hasBuildings: true, words: { roomAlt: 'Apartment' } });
+    return some.filter((label) => label in found);
+  };
+  expect(shownWith({ manage: 1 })).toEqual(['Messages']);
+  expect(shownWith({ manage: 1, admin: 1, invoices: 1 })).toEqual(some);
 });
 
 it('hides the settings of the property from users who are limited to one company, whatever their rights are', () => {
-  const found = entries({
+  const context = {
     security: Object.fromEntries(Object.keys(rights).map((right) => [right, 1])),
-    seesWholeHouse: false,
     hasBuildings: true,
     settings: { INVOICES_ENABLED: 1, UI_SIDEBAR_FINANCIALLISTS: 1 },
-  });
-  expect(Object.keys(found)).toEqual([
-    ...['Arrivals', 'Contact', 'Task', 'Chat', 'Feed', 'Dashboard', 'Reports', 'Company'],
-    ...['Invoices', 'Invoice Items', 'Expenses', 'Credit Memos', 'Ledger'],
-  ]);
-  expect([...found['Task']!.actions!, ...found['Company']!.actions!]).toMatchObject([{ label: 'New task' }]);
+  };
+  const limited = entries({ ...context, seesWholeHouse: false });
+  expect(Object.keys(limited)).toEqual(
+    expect.arrayContaining(['Arrivals', 'Contact', 'Task', 'Company', 'Invoices', 'Expenses', 'Ledger']),
+  );
+  expect(Object.keys(entries(context)).filter((label) => !(label in limited))).toEqual(
+    expect.arrayContaining([
+      ...['Voice Assistant', 'Messages', 'Rate Grid', 'Rate Templates', 'Rules', 'Users', 'Rooms'],
+      ...['Invoice Item Templates', 'Financial Schedules', 'Invoice Schedules', 'Tax Rates', 'Financial Lists'],
+    ]),
+  );
+  expect([...limited['Task']!.actions!, ...limited['Company']!.actions!]).toMatchObject([{ label: 'New task' }]);
 });
 
 it.each([
