@@ -1,4 +1,4 @@
-import { charges, invoiceItems, invoices, settle } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, settle, shares } from '../server/areas/invoices/invoices.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { asUser, clickTime, median, report, timeOf } from './bench.ts';
@@ -6,9 +6,9 @@ import { asUser, clickTime, median, report, timeOf } from './bench.ts';
 /** Adds copies of the sample items. Each has one charge, which is on this invoice or unbilled. */
 function addCharges(store: Store, count: number, invoiceId: number | null, from = 0): void {
   for (let index = 0; index < count; index++) {
-    const charge = charges(store).get(1 + ((from + index) % 100))!;
-    const item = invoiceItems(store).insert({ ...invoiceItems(store).get(charge.invoiceitemId)!, id: undefined });
-    charges(store).insert({ ...charge, id: undefined, invoiceitemId: item.id, invoiceId });
+    const share = shares(store).get(1 + ((from + index) % 100))!;
+    const item = invoiceItems(store).insert({ ...invoiceItems(store).get(share.invoiceitemId)!, id: undefined });
+    shares(store).insert({ ...share, id: undefined, invoiceitemId: item.id, invoiceId });
   }
 }
 
@@ -20,7 +20,7 @@ store.transaction(() => {
     const { id } = invoices(store).insert({ ...samples[index % samples.length]!, id: undefined });
     addCharges(store, 4, id, index);
   }
-  addCharges(store, 50_000 - charges(store).size, null);
+  addCharges(store, 50_000 - shares(store).size, null);
 });
 
 const { call } = as('admin@demo.test');
@@ -41,7 +41,7 @@ await close();
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
   const { id } = invoices(store).by('sentOn', null).at(-1)!;
-  addCharges(store, 300 - charges(store).by('invoiceId', id).length, id);
+  addCharges(store, 300 - shares(store).by('invoiceId', id).length, id);
   settle(store, id);
   const link = `a[href="/main/invoices/${id}"]`;
   await page.goto('/main/invoices');

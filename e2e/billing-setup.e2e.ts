@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { schedules as invoiceSchedules } from '../server/areas/invoice-schedules/schedules.ts';
-import { charges } from '../server/areas/invoices/invoices.service.ts';
+import { shares } from '../server/areas/invoices/invoices.service.ts';
 import { schedules } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { expect, test } from './console.ts';
@@ -141,9 +141,9 @@ test('only the rows selected in the ledger get the post date, across pages and f
   signedInAs,
 }) => {
   const { store } = server.local;
-  const model = charges(store).find(({ invoiceId }) => !invoiceId)!;
-  for (let count = 0; count < 150; count++) charges(store).insert({ ...model, id: undefined });
-  const unposted = charges(store).filter(({ postDate }) => !postDate).length;
+  const model = shares(store).find(({ invoiceId }) => !invoiceId)!;
+  for (let count = 0; count < 150; count++) shares(store).insert({ ...model, id: undefined });
+  const unposted = shares(store).filter(({ postDate }) => !postDate).length;
   await signedInAs('manager@demo.test', { at: '/main/invoices/ledger' });
   await choose(page, 'Type', 'Charge');
   await box(page, 'Hide Unbilled Charges').uncheck();
@@ -160,7 +160,7 @@ test('only the rows selected in the ledger get the post date, across pages and f
   await box(page, 'Post Date').fill('3/1/2040');
   await button(page, 'Update').click();
   await expect(page.getByText('Post Dates Saved')).toBeVisible();
-  expect(charges(store).by('postDate', '2040-03-01')).toHaveLength(unposted - 1);
+  expect(shares(store).by('postDate', '2040-03-01')).toHaveLength(unposted - 1);
   await expect(page.locator('tbody')).not.toContainText('03/01/2040');
 
   // A credit memo that isn't used up has two rows.

@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test';
 import { companies } from '../server/areas/companies/companies.service.ts';
 import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
-import { charges, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { invoices, shares } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { loyaltyStatuses } from '../server/areas/loyalty/loyalty.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
@@ -650,7 +650,7 @@ for (const [name, press] of Object.entries(twice))
     await button(page, 'SUBMIT').click();
     const create = button(page.getByRole('article').filter({ hasText: 'Weekly from arrival' }), 'Create Charge');
     await create.scrollIntoViewIfNeeded();
-    const made = () => charges(server.local.store).size;
+    const made = () => shares(server.local.store).size;
     await slowLine(page);
     const before = made();
     await press(create);

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { charges, invoiceItems, invoices, settle, type StoredItem } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, settle, shares, type StoredItem } from '../server/areas/invoices/invoices.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
@@ -21,7 +21,7 @@ const nightsToBill = (store: Store) =>
       pricetypeId === PriceType.nightly &&
       quantity! > 2 &&
       enddate === stays(store).get(stayId ?? 0)?.departure &&
-      charges(store)
+      shares(store)
         .by('invoiceitemId', id)
         .every(({ invoiceId }) => !invoiceId),
   )!;
@@ -30,7 +30,7 @@ const nightsToBill = (store: Store) =>
 function invoiceFor(store: Store, item: StoredItem): number {
   const model = invoices(store).find(({ paid, sentOn }) => !paid && !sentOn)!;
   const { id } = invoices(store).insert({ ...model, id: undefined, payeeId: item.payeeId! });
-  for (const charge of charges(store).by('invoiceitemId', item.id)) charges(store).update(charge.id, { invoiceId: id });
+  for (const share of shares(store).by('invoiceitemId', item.id)) shares(store).update(share.id, { invoiceId: id });
   return settle(store, id).id;
 }
 
@@ -99,10 +99,10 @@ test.describe('east of Greenwich', () => {
 
   test('an invoice is built, sent, voided, reactivated and deleted', async ({ page, server, signedInAs }) => {
     const { store } = server.local;
-    const charge = charges(store)
+    const share = shares(store)
       .by('invoiceId', null)
       .findLast(({ price }) => price > 1000)!;
-    const { email } = contactOf(store, stays(store).get(invoiceItems(store).get(charge.invoiceitemId)!.stayId!)!);
+    const { email } = contactOf(store, stays(store).get(invoiceItems(store).get(share.invoiceitemId)!.stayId!)!);
     await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
     const add = page.getByRole('button', { name: /^Add \$\d,/ }).first();
     await add.click();
@@ -164,7 +164,7 @@ test.describe('east of Greenwich', () => {
     await button(page, 'Delete').click();
     await answer(page, 'Invoice Only');
     await expect(page).toHaveURL(/invoices$/);
-    expect([invoices(store).get(id), charges(store).by('invoiceId', id)]).toEqual([undefined, []]);
+    expect([invoices(store).get(id), shares(store).by('invoiceId', id)]).toEqual([undefined, []]);
   });
 });
 
@@ -305,7 +305,7 @@ test('when somebody who may not see charges extends a stay, the next user who op
 
   // Charges on an invoice aren't adjusted. The user reads which nights aren't billed, until they press "OK".
   const invoiceId = invoices(store).find(({ paid }) => !paid)!.id;
-  for (const { id } of charges(store).by('invoiceitemId', item.id)) charges(store).update(id, { invoiceId });
+  for (const { id } of shares(store).by('invoiceitemId', item.id)) shares(store).update(id, { invoiceId });
   await extend(nights + 1);
   for (const choice of ['Later', 'OK']) {
     await manager.reload();
@@ -375,8 +375,8 @@ test('who ends a stay early reads once what its invoice bills too much, and then
   stays(store).update(item.stayId!, { arrival, departure, statusFlag: StayStatus.checkedIn, contactId: item.payeeId! });
   const price = 3 * item.baseprice;
   invoiceItems(store).update(item.id, { startdate: arrival, enddate: departure, quantity: 3, price });
-  const [charge] = charges(store).by('invoiceitemId', item.id);
-  charges(store).update(charge!.id, { price });
+  const [share] = shares(store).by('invoiceitemId', item.id);
+  shares(store).update(share!.id, { price });
   const id = invoiceFor(store, item);
 
   await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
@@ -396,37 +396,37 @@ test('who ends a stay early reads once what its invoice bills too much, and then
 
 test('"Add All" adds the matching charges of all pages', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
-  const [charge] = charges(store).by('invoiceId', null);
-  const item = invoiceItems(store).get(charge!.invoiceitemId)!;
+  const [share] = shares(store).by('invoiceId', null);
+  const item = invoiceItems(store).get(share!.invoiceitemId)!;
   for (let more = 0; more < 100; more++) {
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
-    charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
+    shares(store).insert({ ...share!, id: undefined, invoiceitemId });
   }
   await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
   await expect(button(page, 'Add All')).toBeEnabled();
   expect(await pressImpatiently(button(page, 'Add All'), '**/getCustomerInvoiceItems')).toBe(1);
   await expect(page.getByText('Please select a payee')).toBeVisible();
-  const unbilled = charges(store).by('invoiceId', null).length;
+  const unbilled = shares(store).by('invoiceId', null).length;
   await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);
 });
 
 test('after billing a whole page of charges, the user gets all the next ones', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
-  const [charge] = charges(store).by('invoiceId', null);
-  const item = invoiceItems(store).get(charge!.invoiceitemId)!;
+  const [share] = shares(store).by('invoiceId', null);
+  const item = invoiceItems(store).get(share!.invoiceitemId)!;
   for (let more = 0; more < 250; more++) {
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
-    charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
+    shares(store).insert({ ...share!, id: undefined, invoiceitemId });
   }
   // A payee with a credit gets no invoice, so the charge stays in the list.
-  const payeeId = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== charge!.payeeId)!.id;
-  charges(store).update(charge!.id, { payeeId, price: -10 });
+  const payeeId = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== share!.payeeId)!.id;
+  shares(store).update(share!.id, { payeeId, price: -10 });
   await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
   await button(page, 'Select All').click();
   await button(page, 'Invoice Selected').click();
   await expect(page.getByText('1 invoice created')).toBeVisible();
   const left = new Set(
-    charges(store)
+    shares(store)
       .by('invoiceId', null)
       .map(({ invoiceitemId }) => invoiceitemId),
   ).size;

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
-import { charges, invoiceItems, invoices, itemsFor, payments } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, itemsFor, payments, shares } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { typesWithoutSchedule } from '../server/areas/rates/unbilled-rooms.service.ts';
@@ -258,8 +258,8 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await expect(offered).toHaveCount(3);
   // A colleague bills one of these charges first. It looks the same as the others.
   const colleagueFirst = (route: Route) => {
-    const { id: billed } = charges(store).by('chargename', 'Parking').at(-3)!;
-    charges(store).update(billed, {
+    const { id: billed } = shares(store).by('chargename', 'Parking').at(-3)!;
+    shares(store).update(billed, {
       invoiceId: invoices(store).find((invoice) => !invoice.isVoid && !invoice.sentOn)!.id,
     });
     return route.continue();
@@ -286,14 +286,14 @@ test('who deletes an invoice with its charges reads whether their schedule makes
 }) => {
   const { store } = server.local;
   // Only an item with a single payee is deleted together with its invoice.
-  const charge = charges(store).find(({ invoiceId, invoiceitemId }) => {
+  const share = shares(store).find(({ invoiceId, invoiceitemId }) => {
     const { sentOn, paid, isVoid } = invoices(store).get(invoiceId ?? 0) ?? { sentOn: '' };
-    return sentOn === null && !paid && !isVoid && charges(store).by('invoiceitemId', invoiceitemId).length === 1;
+    return sentOn === null && !paid && !isVoid && shares(store).by('invoiceitemId', invoiceitemId).length === 1;
   })!;
-  const id = charge.invoiceId!;
-  const { stayId } = invoiceItems(store).get(charge.invoiceitemId)!;
+  const id = share.invoiceId!;
+  const { stayId } = invoiceItems(store).get(share.invoiceitemId)!;
   const link = scheduleLinks(store).insert({ ...scheduleLinks(store).get(1)!, id: undefined, stayId });
-  invoiceItems(store).update(charge.invoiceitemId, { linkId: link.id });
+  invoiceItems(store).update(share.invoiceitemId, { linkId: link.id });
   await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
   await page.getByText('Charges', { exact: true }).first().click();
   await press(page, 'Delete');

@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test';
 
 import { expenseLines, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { serviceItemOptions, serviceItems } from '../server/areas/guest-services/services.service.ts';
-import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, shares } from '../server/areas/invoices/invoices.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rates } from '../server/areas/rates/rates.service.ts';
@@ -176,10 +176,10 @@ test('a charge that a colleague has billed in the meantime can be removed from a
   await page.locator('section').getByRole('combobox', { name: 'Payee' }).fill('felix abernathy');
   await page.getByRole('option', { name: 'Felix Abernathy' }).click();
   const open = invoices(store).find((invoice) => invoice.customerId === 1 && !invoice.isVoid && !invoice.sentOn)!;
-  const charge = charges(store)
+  const share = shares(store)
     .by('invoiceId', null)
     .find(({ chargename, price }) => taken.includes(chargename) && taken.includes(shownMoney(price)))!;
-  charges(store).update(charge.id, { invoiceId: open.id });
+  shares(store).update(share.id, { invoiceId: open.id });
 
   await button(page, 'Submit').click();
   await expect(page.getByText(`is on invoice ${open.id} already`)).toBeVisible();
@@ -198,18 +198,18 @@ test('an invoice that a colleague has voided is no longer offered for the refuse
 }) => {
   const { store } = server.local;
   const { stayId } = scheduleLinks(store).get(1) as { stayId: number };
-  const charge = charges(store).find((charge) => {
-    const invoice = invoices(store).get(charge.invoiceId ?? 0);
-    return invoice?.sentOn === null && invoiceItems(store).get(charge.invoiceitemId)!.stayId === stayId;
+  const share = shares(store).find((share) => {
+    const invoice = invoices(store).get(share.invoiceId ?? 0);
+    return invoice?.sentOn === null && invoiceItems(store).get(share.invoiceitemId)!.stayId === stayId;
   })!;
-  charges(store).update(charge.id, { invoiceId: null });
+  shares(store).update(share.id, { invoiceId: null });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
   await button(page, 'Open Payments').click();
-  await page.getByRole('checkbox', { name: charge.chargename }).check();
+  await page.getByRole('checkbox', { name: share.chargename }).check();
   await button(page, 'Add Charges to Invoice').click();
   const field = page.getByRole('combobox', { name: 'Invoice', exact: true });
   await choose(page, 'Invoice', /\(\$/);
-  invoices(store).update(charge.invoiceId!, { isVoid: true });
+  invoices(store).update(share.invoiceId!, { isVoid: true });
   await button(page, 'Add').click();
   await expect(page.getByText('is void')).toBeVisible();
   await expect(field).not.toContainText('$');

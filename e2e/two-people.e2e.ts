@@ -16,7 +16,7 @@ import { roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { scales } from '../server/areas/surveys/surveys.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
-import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, shares } from '../server/areas/invoices/invoices.service.ts';
 import { taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
@@ -372,7 +372,7 @@ test("a save keeps a colleague's simultaneous change, also after an upload or a 
   const dialog = page.getByRole('dialog');
   const [user] = users(store).by('username', 'frontdesk@demo.test');
   const item = invoiceItems(store).find(
-    ({ id, stayId }) => Boolean(stayId) && !charges(store).by('invoiceitemId', id)[0]!.invoiceId,
+    ({ id, stayId }) => Boolean(stayId) && !shares(store).by('invoiceitemId', id)[0]!.invoiceId,
   )!;
   const rule = workflowRules(store).find(({ timeTriggers }) => Boolean(timeTriggers?.length))!;
   const cases = [

@@ -2,7 +2,7 @@ import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { charges } from '../invoices/invoices.service.ts';
+import { shares } from '../invoices/invoices.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
 import { contacts } from '../records/records.service.ts';
 import { blankUser } from '../staff/staff.service.ts';
@@ -22,7 +22,7 @@ export function addSampleStaff({ store }: Server, { password, today }: SampleSta
     expiration: dayAfter(today, -40),
   });
   // A user whose company pays a part of several stays.
-  const share = charges(store).find(({ invoiceId, chargename }) => !invoiceId && chargename === 'Company share')!;
+  const share = shares(store).find(({ invoiceId, chargename }) => !invoiceId && chargename === 'Company share')!;
   const payee = contacts(store).get(share.payeeId)!;
   users(store).insert({
     ...sample,

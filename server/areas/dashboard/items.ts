@@ -7,7 +7,7 @@ import { isClosed } from '../../../src/app/tasks/task.model.ts';
 import { calendarOf, dayPlus } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { companies } from '../companies/companies.service.ts';
-import { chargesOn, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
+import { ownInvoices, sharesOn, statusName, statusOf } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels, namedDays } from '../labels/labels.service.ts';
 import type { Option } from '../records/options.service.ts';
@@ -149,7 +149,7 @@ export function itemMaker(asker: Asker, house: House, choices: Choices, period: 
 
   function invoicesOf({ stay, marks }: Bar) {
     const ids = showsInvoices
-      ? chargesOn(store, { stayId: stay.id, contactId: null }).map(({ invoiceId }) => invoiceId)
+      ? sharesOn(store, { stayId: stay.id, contactId: null }).map(({ invoiceId }) => invoiceId)
       : [];
     if (!ids.length) return [];
     return [...new Set(ids)]

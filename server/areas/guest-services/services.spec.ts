@@ -3,7 +3,7 @@ import { afterAll, describe, expect, test } from 'vitest';
 import type { OrderableService } from '../../../src/app/journey-item/orders/service-order.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
-import { charges, invoiceItems } from '../invoices/invoices.service.ts';
+import { invoiceItems, shares } from '../invoices/invoices.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { journeyEntries, journeyOf } from '../journey/journey.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
@@ -83,7 +83,7 @@ describe('a service with "Create Invoice Item"', () => {
     invoiceItems(store)
       .by('invoiceitemname', name)
       .flatMap(({ id, stayId, contactId }) =>
-        charges(store)
+        shares(store)
           .by('invoiceitemId', id)
           .map(({ payeeId, price, tax }) => ({ stayId, contactId, payeeId, price, tax })),
       );

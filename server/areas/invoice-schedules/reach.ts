@@ -7,20 +7,20 @@ import { todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, ownCharges, stayFor, type StoredCharge } from '../invoices/invoices.service.ts';
+import { itemOf, ownShares, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
 import { contacts, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
 import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
-const stayOf = (store: Store, charge: StoredCharge): Stay | undefined => stayFor(store, itemOf(store, charge));
+const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(store, itemOf(store, share));
 
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
 
 /** Whether the schedule will invoice this open charge at all. */
-function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): boolean {
-  const stay = stayOf(store, charge);
+function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): boolean {
+  const stay = stayOf(store, share);
   const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
-  if (charge.customerId !== schedule.customerId || charge.payeeId !== payeeId || !isForSchedules(stay)) return false;
+  if (share.customerId !== schedule.customerId || share.payeeId !== payeeId || !isForSchedules(stay)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
   if (!stay) return false;
   const left = lastDayOf(stay);
@@ -31,10 +31,10 @@ function reaches(store: Store, schedule: StoredSchedule, charge: StoredCharge): 
  * Whether the schedule invoices this open charge on `day`. With "at departure", it includes guests who left earlier, because
  * their check-out or their price may have been entered late.
  */
-export function isDue(store: Store, schedule: StoredSchedule, charge: StoredCharge, day: string): boolean {
-  if (!reaches(store, schedule, charge)) return false;
+export function isDue(store: Store, schedule: StoredSchedule, share: StoredShare, day: string): boolean {
+  if (!reaches(store, schedule, share)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
-  const stay = stayOf(store, charge)!;
+  const stay = stayOf(store, share)!;
   return stay.statusFlag !== StayStatus.reserved && lastDayOf(stay) <= day;
 }
 
@@ -43,10 +43,10 @@ export function payeesWithoutSchedule(asker: Asker): PayeeWithoutSchedule[] {
   const { store, user } = asker;
   const today = todayOf(store, user.customerId);
   const running = ownSchedules.list(asker).filter(({ enddate }) => enddate >= today);
-  const left = ownCharges
+  const left = ownShares
     .by(asker, 'invoiceId', null)
-    .filter((charge) => isForSchedules(stayOf(store, charge)))
-    .filter((charge) => !running.some((schedule) => reaches(store, schedule, charge)));
+    .filter((share) => isForSchedules(stayOf(store, share)))
+    .filter((share) => !running.some((schedule) => reaches(store, schedule, share)));
   return [...Map.groupBy(left, ({ payeeId }) => payeeId)]
     .map(([payeeId, own]) => {
       const { firstName, lastName, companyId } = contacts(store).get(payeeId)!;

@@ -2,7 +2,7 @@ import { zoneOf } from '../../platform/days.ts';
 import { systemCall } from '../../platform/house.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
-import { charges } from '../invoices/invoices.service.ts';
+import { shares } from '../invoices/invoices.service.ts';
 import { billAndSend } from '../invoices/sending/bill-and-send.service.ts';
 import { lastDueDay } from './due.ts';
 import { isDue } from './reach.ts';
@@ -25,12 +25,12 @@ export function addScheduledInvoices(server: Server): void {
 function* dueSteps(server: Server, schedule: StoredSchedule, day: string): Generator<JobStep> {
   const { store } = server;
   const now = new Date().toISOString();
-  const due = charges(store)
+  const due = shares(store)
     .by('invoiceId', null)
-    .filter((charge) => isDue(store, schedule, charge, day));
+    .filter((share) => isDue(store, schedule, share, day));
   for (const own of Map.groupBy(due, ({ payeeId }) => payeeId).values()) {
     yield () => {
-      const present = own.flatMap(({ id }) => charges(store).get(id) ?? []);
+      const present = own.flatMap(({ id }) => shares(store).get(id) ?? []);
       billAndSend(server, systemCall(store, schedule.customerId), present, schedule.sendinvoicemessageId);
     };
   }

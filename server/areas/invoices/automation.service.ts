@@ -5,13 +5,13 @@ import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
 import { changeInvoice } from './changes.ts';
 import {
-  charges,
   invoices,
   itemOf,
   itemsFor,
+  shares,
   stayFor,
-  type StoredCharge,
   type StoredInvoice,
+  type StoredShare,
 } from './invoices.service.ts';
 import { closeSettled } from './items/charge-updates.service.ts';
 import { deleteItem } from './items/save-item.ts';
@@ -22,11 +22,11 @@ import { correctCharges } from './schedules/after-correction.ts';
 export { addChargeFromTemplate } from './items/charge-from-template.ts';
 export { chargeInvoice, sendInvoice } from './sending/send.ts';
 
-const isUnbilled = ({ invoiceId }: StoredCharge) => !invoiceId;
+const isUnbilled = ({ invoiceId }: StoredShare) => !invoiceId;
 
 /** Puts the open charges for a stay on invoices, one per payee. Returns the ids of the invoices. */
 export function billStay(server: Server, call: Call, stayId: number): number[] {
-  const own = itemsFor(call.store, stayId).flatMap(({ id }) => charges(call.store).by('invoiceitemId', id));
+  const own = itemsFor(call.store, stayId).flatMap(({ id }) => shares(call.store).by('invoiceitemId', id));
   return invoiceInBulk(server, call, own.filter(isUnbilled)).map(({ invoiceId }) => invoiceId);
 }
 
@@ -34,12 +34,12 @@ export function billStay(server: Server, call: Call, stayId: number): number[] {
 export function billAllDue(server: Server, call: Call): number[] {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
-  const due = charges(store)
+  const due = shares(store)
     .by('invoiceId', null)
-    .filter((charge) => {
-      const item = itemOf(store, charge);
+    .filter((share) => {
+      const item = itemOf(store, share);
       const stay = stayFor(store, item);
-      return charge.customerId === customer.id && item.startdate <= today && (!stay || isBooked(stay));
+      return share.customerId === customer.id && item.startdate <= today && (!stay || isBooked(stay));
     });
   return invoiceInBulk(server, call, due).map(({ invoiceId }) => invoiceId);
 }
@@ -47,7 +47,7 @@ export function billAllDue(server: Server, call: Call): number[] {
 /** Deletes a stay's charges that aren't on an invoice. Returns the number of deleted items. */
 export function removeUnbilled(server: Server, call: Call, stayId: number): number {
   const { store } = call;
-  const open = itemsFor(store, stayId).filter(({ id }) => charges(store).by('invoiceitemId', id).every(isUnbilled));
+  const open = itemsFor(store, stayId).filter(({ id }) => shares(store).by('invoiceitemId', id).every(isUnbilled));
   correctCharges(server, call, open, () => {
     for (const item of open) deleteItem(server, call, item);
   });

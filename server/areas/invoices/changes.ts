@@ -10,10 +10,10 @@ import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {
-  charges,
   invoices,
   itemOf,
   settle,
+  shares,
   statusName,
   statusNow,
   type StoredInvoice,
@@ -33,7 +33,7 @@ const told = {
 
 function stateOf(store: Store, id: number) {
   const invoice = invoices(store).get(id)!;
-  return { ...invoice, status: statusNow(store, invoice), chargeCount: charges(store).by('invoiceId', id).length };
+  return { ...invoice, status: statusNow(store, invoice), chargeCount: shares(store).by('invoiceId', id).length };
 }
 
 /**
@@ -78,15 +78,15 @@ export function settleAttempts(server: Server, invoiceId: number, attempts: Atte
 /** The payee of an invoice, and the records whose charges are on it. */
 export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] => [
   contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
-  ...charges(store)
+  ...shares(store)
     .by('invoiceId', invoiceId)
-    .flatMap((charge) => recordsOf(store, itemOf(store, charge))),
+    .flatMap((share) => recordsOf(store, itemOf(store, share))),
 ];
 
 /** The records on whose pages an item is listed (see `itemsOn`). */
 export function recordsOf(store: Store, item: StoredItem): (Stay | Contact)[] {
   const { stayId, contactId, assignedguestinstanceId } = item;
-  const payees = stayId || contactId ? [] : charges(store).by('invoiceitemId', item.id);
+  const payees = stayId || contactId ? [] : shares(store).by('invoiceitemId', item.id);
   return [
     ...[stayId, assignedguestinstanceId].map((id) => stays(store).get(id ?? 0)),
     ...[contactId, ...payees.map(({ payeeId }) => payeeId)].map((id) => contacts(store).get(id ?? 0)),

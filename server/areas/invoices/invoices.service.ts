@@ -59,7 +59,7 @@ export interface Posted {
   postDate?: string;
 }
 
-export interface StoredCharge extends OwnedRecord, Posted {
+export interface StoredShare extends OwnedRecord, Posted {
   invoiceitemId: number;
   /** A charge belongs to the invoice in this field, so it can't be on two invoices. */
   invoiceId: number | null;
@@ -107,8 +107,8 @@ foreignKey('stay', invoiceItems, inField('assignedguestinstanceId'), 'set null')
 foreignKey('contact', invoiceItems, inField('payeeId'), 'set null');
 bookedIn(invoiceItems);
 
-export const charges = (store: Store) => store.collection<StoredCharge>('charges');
-foreignKey('contact', charges, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
+export const shares = (store: Store) => store.collection<StoredShare>('shares');
+foreignKey('contact', shares, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
 
 export const invoices = (store: Store) => store.collection<StoredInvoice>('invoices');
 foreignKey('contact', invoices, inField('payeeId'), { refuse: 'This contact has invoices' });
@@ -150,27 +150,26 @@ export const ownInvoices = new Owned('invoice', invoices, {
 export const ownItems = new Owned('invoice item', invoiceItems, {
   reach: (asker) => ofOwnCompany(asker, (item) => personOf(asker.store, item)),
 });
-export const ownCharges = new Owned('charge', charges, {
-  reach: (asker) => ofOwnCompany(asker, (charge) => personOf(asker.store, itemOf(asker.store, charge))),
+export const ownShares = new Owned('charge', shares, {
+  reach: (asker) => ofOwnCompany(asker, (share) => personOf(asker.store, itemOf(asker.store, share))),
 });
 
-export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
-  invoiceItems(store).get(charge.invoiceitemId)!;
+export const itemOf = (store: Store, share: StoredShare): StoredItem => invoiceItems(store).get(share.invoiceitemId)!;
 
 /** Whether an invoice holds an item, or a part of it. Then it is final. */
 export const isInvoiced = (store: Store, { id }: Pick<StoredItem, 'id'>): boolean =>
-  charges(store)
+  shares(store)
     .by('invoiceitemId', id)
     .some(({ invoiceId }) => invoiceId);
 
 /** Whether somebody owes an item, or a part of it. Nobody owes what is on a void invoice. */
 export const isOwed = (store: Store, { id }: StoredItem): boolean =>
-  charges(store)
+  shares(store)
     .by('invoiceitemId', id)
     .some(({ invoiceId }) => !invoices(store).get(invoiceId ?? 0)?.isVoid);
 
 /** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
-export const billedAt = (charge: StoredCharge, invoice: StoredInvoice): string => charge.addedOn ?? invoice.createdDate;
+export const billedAt = (share: StoredShare, invoice: StoredInvoice): string => share.addedOn ?? invoice.createdDate;
 
 /** The items of a stay. No item belongs to two stays, so totals of several stays can be added. */
 export const itemsOfStay = (store: Store, stayId: number): StoredItem[] => [
@@ -190,9 +189,9 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
     ? [...items.by('stayId', stayId), ...items.by('assignedguestinstanceId', stayId)]
     : [
         ...items.by('contactId', contactId),
-        ...charges(store)
+        ...shares(store)
           .by('payeeId', contactId!)
-          .map((charge) => itemOf(store, charge))
+          .map((share) => itemOf(store, share))
           .filter((item) => !item.stayId && !item.contactId),
       ];
   return [...new Set(found)].sort((a, b) => a.id - b.id);
@@ -203,8 +202,8 @@ export const itemsFor = (store: Store, stayId: number): StoredItem[] =>
   itemsOn(store, { stayId, contactId: null }).filter((item) => servedStay(item) === stayId);
 
 /** The charges of the items on a record's page. */
-export const chargesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredCharge[] =>
-  itemsOn(store, record).flatMap((item) => charges(store).by('invoiceitemId', item.id));
+export const sharesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredShare[] =>
+  itemsOn(store, record).flatMap((item) => shares(store).by('invoiceitemId', item.id));
 
 /** A request field for an amount of money. */
 export const amountField = () =>
@@ -258,7 +257,7 @@ export function settle(store: Store, invoiceId: number): StoredInvoice {
   const before = invoices(store).get(invoiceId)!;
   const booked = payments(store).by('invoiceId', invoiceId);
   const { sub, tax, full, paid } = invoiceTotals({
-    charges: charges(store).by('invoiceId', invoiceId),
+    charges: shares(store).by('invoiceId', invoiceId),
     payments: booked,
   });
   const paidOn = booked.findLast(({ paymentamount }) => paymentamount > 0)?.paymentdate ?? null;
@@ -284,21 +283,21 @@ export function sync(store: Store, { id, customerId, total, syncInfo }: StoredIn
 export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;
 
 /** Who must pay a charge: the payee of its invoice, or before it is billed, its own payee. */
-export const debtorOf = (store: Store, { invoiceId, payeeId }: StoredCharge): number =>
+export const debtorOf = (store: Store, { invoiceId, payeeId }: StoredShare): number =>
   invoices(store).get(invoiceId ?? 0)?.payeeId ?? payeeId;
 
 /** Whether the guest has an unpaid invoice for the stay. Invoices that a company pays don't count. */
 export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
-  chargesOn(store, { stayId: id, contactId: null }).some(({ invoiceId }) => {
+  sharesOn(store, { stayId: id, contactId: null }).some(({ invoiceId }) => {
     const invoice = invoices(store).get(invoiceId ?? 0);
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
 /** The stay that an invoice bills. Undefined if it bills several. */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
-  const billed = charges(store)
+  const billed = shares(store)
     .by('invoiceId', invoiceId)
-    .flatMap((charge) => stayIdOf(itemOf(store, charge)) ?? []);
+    .flatMap((share) => stayIdOf(itemOf(store, share)) ?? []);
   const [stayId, ...others] = new Set(billed);
   return others.length ? undefined : stays(store).get(stayId ?? 0);
 }
@@ -306,7 +305,7 @@ export function billedStay(store: Store, invoiceId: number): Stay | undefined {
 /** The unpaid invoices for a stay, or those that a contact has to pay. */
 export function unpaidInvoices(store: Store, record: Stay | Contact): StoredInvoice[] {
   const billed = isStay(record)
-    ? chargesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) =>
+    ? sharesOn(store, { stayId: record.id, contactId: null }).map(({ invoiceId }) =>
         invoices(store).get(invoiceId ?? 0),
       )
     : invoices(store).by('payeeId', record.id);

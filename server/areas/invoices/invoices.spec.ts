@@ -23,7 +23,7 @@ import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { charges, hasBalanceDue, invoiceItems, invoices } from './invoices.service.ts';
+import { hasBalanceDue, invoiceItems, invoices, shares } from './invoices.service.ts';
 import { chargeInvoice } from './automation.service.ts';
 import { updateCharges } from './items/charge-updates.service.ts';
 import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
@@ -250,7 +250,7 @@ describe('a charge can only be on one invoice', () => {
     expect((await post('saveCharge', { ...moved, invoiceId: stale.invoiceId, setChargeToInvoice: true })).status).toBe(
       409,
     );
-    expect(charges(store).get(moved.chargeId!)!.invoiceId).toBe(second.invoiceId);
+    expect(shares(store).get(moved.chargeId!)!.invoiceId).toBe(second.invoiceId);
   });
 
   test('and is only billed at the amount that the user saw', async () => {
@@ -324,7 +324,7 @@ test("rent that a company pays for another stay is taxed by that guest's arrival
 test('an invoice names the guest if somebody else pays', async () => {
   const { charges: both } = await addItem({ charges: split });
   await post('addBulkInvoices', { charges: both });
-  const [own, firm] = both.map(({ chargeId }) => invoices(store).get(charges(store).get(chargeId!)!.invoiceId!)!);
+  const [own, firm] = both.map(({ chargeId }) => invoices(store).get(shares(store).get(chargeId!)!.invoiceId!)!);
   const guest = personName(contactOf(store, model));
   expect([own, firm].map((invoice) => invoiceLines(store, invoice!)[0]![0])).toEqual([
     'Room (Guest)',

@@ -10,7 +10,7 @@ import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
-import { charges, invoiceItems, invoices, payments, remainingNow, statusNow } from './invoices.service.ts';
+import { invoiceItems, invoices, payments, remainingNow, shares, statusNow } from './invoices.service.ts';
 import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -233,7 +233,7 @@ test("a refunded deposit that is paid again is still a deposit, and its refund d
         invoiceItems(store)
           .by('stayId', customerguestinstanceId)
           .flatMap(({ id, ratetypeId, price }) =>
-            ratetypeId === type && charges(store).by('invoiceitemId', id)[0]!.invoiceId ? price : [],
+            ratetypeId === type && shares(store).by('invoiceitemId', id)[0]!.invoiceId ? price : [],
           ),
       ),
     );
@@ -407,11 +407,11 @@ describe('a stay or contact', () => {
   test('uses the longest payment term of its charges', async () => {
     const { payeeId, charges: made } = await chargeOf100();
     const { id: _item, ...item } = invoiceItems(store).get(made[0]!.invoiceitemId!)!;
-    const { id: _charge, ...charge } = charges(store).get(made[0]!.chargeId!)!;
+    const { id: _charge, ...charge } = shares(store).get(made[0]!.chargeId!)!;
     const sent = [1, 2, 1].map((paymenttermId) => {
       const schedule = schedules(store).insert({ ...schedules(store).get(1)!, id: undefined, paymenttermId });
       const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, invoiceitemscheduleId: schedule.id });
-      return { chargeId: charges(store).insert({ ...charge, invoiceitemId }).id };
+      return { chargeId: shares(store).insert({ ...charge, invoiceitemId }).id };
     });
     const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
     expect(invoices(store).get(invoiceId)!.duedate).toBe(dayPlus(todayOf(store, 1), { days: 15 }));

@@ -8,19 +8,19 @@ import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
 import { contactName, contacts, personName } from '../records/records.service.ts';
 import {
-  charges,
   invoices,
   itemOf,
   PaymentKind,
   payments,
   personOf,
   servedPerson,
+  shares,
   statusName,
   statusNow,
   stayFor,
-  type StoredCharge,
   type StoredInvoice,
   type StoredItem,
+  type StoredShare,
 } from './invoices.service.ts';
 import { lostDaysOn } from './items/lost-days.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
@@ -42,11 +42,11 @@ function statusFields(store: Store, invoice: StoredInvoice) {
   return { invoicestatusId, invoicestatusName: statusName(invoicestatusId) };
 }
 
-function sentCharge(store: Store, charge: StoredCharge): Charge {
-  const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = charge;
+function sentShare(store: Store, share: StoredShare): Charge {
+  const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = share;
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   const status = invoice && statusFields(store, invoice);
-  const item = itemOf(store, charge);
+  const item = itemOf(store, share);
   return {
     chargeId: id,
     invoiceitemId,
@@ -76,7 +76,7 @@ const isOfCancelledStay = (store: Store, item: StoredItem): boolean =>
 
 export function sentItem(store: Store, item: StoredItem): InvoiceItem {
   const { id, stayId, contactId, ...fields } = item;
-  const own = charges(store).by('invoiceitemId', id);
+  const own = shares(store).by('invoiceitemId', id);
   return withSums(
     {
       ...fields,
@@ -89,7 +89,7 @@ export function sentItem(store: Store, item: StoredItem): InvoiceItem {
       invoicestartdate: atNoon(item.invoicestartdate),
       invoiceenddate: atNoon(item.invoiceenddate),
       ...(isOfCancelledStay(store, item) && { isCancelled: true }),
-      charges: own.map((charge) => sentCharge(store, charge)),
+      charges: own.map((share) => sentShare(store, share)),
     },
     metadata.taxRateTypes,
   );
@@ -134,11 +134,11 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
     wn_uniqueREF,
     wn_orderId,
     wn_status,
-    charges: charges(store)
+    charges: shares(store)
       .by('invoiceId', invoice.id)
-      .map((charge) => ({
-        ...sentCharge(store, charge),
-        name: contactName(store, servedPerson(store, itemOf(store, charge))),
+      .map((share) => ({
+        ...sentShare(store, share),
+        name: contactName(store, servedPerson(store, itemOf(store, share))),
       })),
     cmdetails: memosOn(store, invoice.id),
     payments: payments(store)

@@ -6,7 +6,7 @@ import type { ContactRecord, StayRecord } from '../../../src/app/records/record.
 import { customers, users, type User } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { guestWrites } from '../guest-chat/guest-chat.service.ts';
-import { charges, itemOf, type StoredCharge } from '../invoices/invoices.service.ts';
+import { itemOf, shares, type StoredShare } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { recordViews } from '../record-views/record-view.service.ts';
 import { options } from '../records/options.service.ts';
@@ -142,11 +142,9 @@ describe('a user who is limited to a company', () => {
   test("can save a stay that refers to people of other companies, but can't choose such people", async () => {
     const { call } = withRights('travel@northwind.test', 'invoices', ...recordRights);
     const manager = running.as('manager@demo.test');
-    const stayOf = (charge: StoredCharge) => stays(store()).get(itemOf(store(), charge).stayId ?? 0);
-    const charge = charges(store()).find(
-      (charge) => !charge.invoiceId && Boolean(stayOf(charge)) && isOwn(stayOf(charge)!),
-    )!;
-    const [{ id: chargeId }, { id: customerguestinstanceId }] = [charge, stayOf(charge)!];
+    const stayOf = (share: StoredShare) => stays(store()).get(itemOf(store(), share).stayId ?? 0);
+    const share = shares(store()).find((share) => !share.invoiceId && Boolean(stayOf(share)) && isOwn(stayOf(share)!))!;
+    const [{ id: chargeId }, { id: customerguestinstanceId }] = [share, stayOf(share)!];
     const { id: dealId } = options(store()).update(1, { stayId: customerguestinstanceId });
     const foreign = (company: number) => single((stay) => contactOf(store(), stay).companyId === company);
     const [known, other] = [foreign(2), foreign(3)];

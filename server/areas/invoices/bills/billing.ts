@@ -10,15 +10,15 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
-  charges,
   invoices,
   itemOf,
   servedPerson,
+  shares,
   statusName,
   statusNow,
   stayIdOf,
-  type StoredCharge,
   type StoredInvoice,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { openChange } from '../items/after-change.ts';
 import { tellNotInvoiced } from '../items/charge-updates.service.ts';
@@ -28,7 +28,7 @@ import { paymentTermOf } from '../record/terms.service.ts';
 
 type Terms = Pick<StoredInvoice, 'payeeId' | 'autochargeCC' | 'manualSendOnly'> & { duedate: string | null };
 
-export function createInvoice(server: Server, call: Call, terms: Terms, taken: StoredCharge[]): StoredInvoice {
+export function createInvoice(server: Server, call: Call, terms: Terms, taken: StoredShare[]): StoredInvoice {
   const { store, customer } = call;
   const invoice = invoices(store).insert({
     ...blankInvoice,
@@ -59,8 +59,8 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
 /** The id of the payment term "Net 15". */
 const usualTerm = 2;
 
-function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
-  const items = taken.map((charge) => itemOf(store, charge));
+function dueDay(store: Store, payeeId: number, taken: StoredShare[]): string {
+  const items = taken.map((share) => itemOf(store, share));
   const term = paymentTermOf(store, payeeId, items) ?? usualTerm;
   return dayPlus(todayOf(store, contacts(store).get(payeeId)!.customerId), { days: daysToPay(term) });
 }
@@ -68,14 +68,14 @@ function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
 /**
  * Puts charges on an invoice. Charges that are on it already stay. If one is on another invoice, the whole request is refused.
  */
-export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredCharge[], addedOn?: string): void {
+export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredShare[], addedOn?: string): void {
   const status = statusNow(store, invoice);
   for (const { id, invoiceId, chargename, price } of taken) {
     if (invoiceId === invoice.id) continue;
     if (invoiceId) throw new Refusal(409, `"${chargename}" is on invoice ${invoiceId} already`);
     const isCredit = status === InvoiceStatus.paid && price < 0;
     if (isClosed(status) && !isCredit) throw refusedAs(status, "It doesn't take any more charges.");
-    charges(store).update(id, { invoiceId: invoice.id, addedOn });
+    shares(store).update(id, { invoiceId: invoice.id, addedOn });
   }
 }
 
@@ -95,16 +95,16 @@ export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
  * Creates one invoice per payee. Leaves out charges that have been invoiced meanwhile, charges whose price isn't confirmed, and
  * payees who would get money back.
  */
-export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
+export function invoiceInBulk(server: Server, call: Call, chosen: StoredShare[]): BulkInvoice[] {
   const { store } = call;
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
-  const isOpen = (charge: StoredCharge) => Boolean(openChange(store, itemOf(store, charge)).outdatedBy);
-  const { open = [], due = [] } = Object.groupBy(unbilled, (charge) => (isOpen(charge) ? 'open' : 'due'));
+  const isOpen = (share: StoredShare) => Boolean(openChange(store, itemOf(store, share)).outdatedBy);
+  const { open = [], due = [] } = Object.groupBy(unbilled, (share) => (isOpen(share) ? 'open' : 'due'));
   // If the server bills automatically, no user reads the result, so the journey gets an entry.
   if (!call.user.id)
     tellNotInvoiced(
       server,
-      open.map((charge) => itemOf(store, charge)),
+      open.map((share) => itemOf(store, share)),
     );
   const payees = [...Map.groupBy(due, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
     return { payeeId, taken, name: personName(linkableContacts.get(call, payeeId)) };
@@ -115,13 +115,13 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
   const names = credited.map(({ name }) => name).join(', ');
   const noDebt = `These payees got no invoice, as their charges don't add up to more than 0: ${names}`;
   if (credited.length && !owing.length) throw new Refusal(400, noDebt);
-  const guests = new Set(open.map((charge) => contactName(store, servedPerson(store, itemOf(store, charge)))));
+  const guests = new Set(open.map((share) => contactName(store, servedPerson(store, itemOf(store, share)))));
   const openPrice = `These guests got no invoice for some charges, because the price isn't confirmed: ${[...guests].join(', ')}. Open "Payments" on the guest's page to confirm it.`;
   const leftOut = [...(open.length ? [openPrice] : []), ...(credited.length ? [noDebt] : [])];
   tellWarnings(server, call, 'invoices', undefined, 'payments', leftOut);
 
   return owing.map(({ payeeId, taken, name }) => {
-    const billed = taken.map((charge) => stays(store).get(stayIdOf(itemOf(store, charge)) ?? 0));
+    const billed = taken.map((share) => stays(store).get(stayIdOf(itemOf(store, share)) ?? 0));
     const terms: Terms = {
       payeeId,
       duedate: null,
@@ -130,6 +130,6 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]
       manualSendOnly: billed.some((stay) => stay?.manualSendOnly) ? 1 : 0,
     };
     const { id, total, createdDate } = createInvoice(server, call, terms, taken);
-    return { invoiceId: id, name, total, createdDate, chargeIds: taken.map((charge) => charge.id) };
+    return { invoiceId: id, name, total, createdDate, chargeIds: taken.map((share) => share.id) };
   });
 }

@@ -10,16 +10,16 @@ import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
 import {
-  charges,
+  shares,
   invoiceItems,
   invoices,
   itemOf,
-  ownCharges,
+  ownShares,
   ownInvoices,
   payments,
   statusNow,
   sync,
-  type StoredCharge,
+  type StoredShare,
   type StoredInvoice,
 } from '../invoices.service.ts';
 import { closeSettled } from '../items/charge-updates.service.ts';
@@ -53,8 +53,8 @@ const newInvoice = {
 
 const changedInvoice = { invoice, duedate, manualSendOnly: field.flag().ifSent(), charges: seenCharges };
 
-const movedCharge = {
-  charge: field.record(ownCharges).sentAs('chargeId'),
+const movedShare = {
+  share: field.record(ownShares).sentAs('chargeId'),
   target: invoice.optional(),
   // `true` adds the charge to an invoice. An invoice's id removes the charge from that invoice.
   setChargeToInvoice: field.unread(),
@@ -81,7 +81,7 @@ export function addInvoices(server: Server): void {
   );
 
   server.post('/invoices/updateInvoice', 'invoices', changedInvoice, (call) => updateInvoice(server, call));
-  server.post('/invoices/saveCharge', 'invoices', movedCharge, (call) => moveCharge(server, call));
+  server.post('/invoices/saveCharge', 'invoices', movedShare, (call) => moveShare(server, call));
 
   server.post('/invoices/voidInvoice', 'invoices', { invoice }, (call) => {
     const { id, isVoid } = call.sent.invoice;
@@ -104,14 +104,14 @@ export function addInvoices(server: Server): void {
     checkUnbilled(store, invoice, "It can't be deleted.");
     announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
     settleAttempts(server, invoice.id);
-    const billed = charges(store).by('invoiceId', invoice.id);
+    const billed = shares(store).by('invoiceId', invoice.id);
     const stayIds = staysOn(store, invoice.id);
     if (deleteCharges) {
-      const items = [...new Set(billed.map((charge) => itemOf(store, charge)))];
+      const items = [...new Set(billed.map((share) => itemOf(store, share)))];
       correctCharges(server, call, items, () => {
-        for (const { id } of billed) deleteCharge(store, ownCharges.get(call, id));
+        for (const { id } of billed) deleteShare(store, ownShares.get(call, id));
       });
-    } else for (const { id } of billed) charges(store).update(id, { invoiceId: null });
+    } else for (const { id } of billed) shares(store).update(id, { invoiceId: null });
     // Payments that were corrected to 0 still exist, so they are deleted too.
     for (const { id } of payments(store).by('invoiceId', invoice.id)) payments(store).remove(id);
     invoices(store).remove(invoice.id);
@@ -121,15 +121,15 @@ export function addInvoices(server: Server): void {
 }
 
 /** Finds the charges, and refuses if an amount differs from the one that the user saw. */
-function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
+function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredShare[] {
   return seen.map(({ chargeId, price, tax }) => {
-    const charge = ownCharges.get(call, chargeId);
-    if (!charge.invoiceId && ((price ?? charge.price) !== charge.price || (tax ?? charge.tax) !== charge.tax))
+    const share = ownShares.get(call, chargeId);
+    if (!share.invoiceId && ((price ?? share.price) !== share.price || (tax ?? share.tax) !== share.tax))
       throw new Refusal(
         409,
-        `The amount of "${charge.chargename}" has just changed. Search again and choose this charge again.`,
+        `The amount of "${share.chargename}" has just changed. Search again and choose this charge again.`,
       );
-    return charge;
+    return share;
   });
 }
 
@@ -156,18 +156,18 @@ function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
   return { invoiceId: sync(store, checkedTotal(after)).id };
 }
 
-function moveCharge(server: Server, call: Call<typeof movedCharge>) {
+function moveShare(server: Server, call: Call<typeof movedShare>) {
   const { store } = call;
-  const { charge, target, setChargeToInvoice } = call.sent;
+  const { share, target, setChargeToInvoice } = call.sent;
   if (target) {
-    changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [charge], new Date().toISOString()));
-  } else if (charge.invoiceId) {
-    if (setChargeToInvoice !== charge.invoiceId)
-      throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);
-    checkUnbilled(store, ownInvoices.get(call, charge.invoiceId), "Its charges can't be removed.");
-    changeInvoice(server, call, charge.invoiceId, () => charges(store).update(charge.id, { invoiceId: null }));
+    changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [share], new Date().toISOString()));
+  } else if (share.invoiceId) {
+    if (setChargeToInvoice !== share.invoiceId)
+      throw new Refusal(409, `This charge is on invoice ${share.invoiceId} now`);
+    checkUnbilled(store, ownInvoices.get(call, share.invoiceId), "Its charges can't be removed.");
+    changeInvoice(server, call, share.invoiceId, () => shares(store).update(share.id, { invoiceId: null }));
   }
-  return { chargeId: charge.id };
+  return { chargeId: share.id };
 }
 
 function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void {
@@ -176,13 +176,13 @@ function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void 
 }
 
 /** Deletes a charge. Its item is deleted too, or reduced to the charges of the other payees. */
-function deleteCharge(store: Store, charge: StoredCharge): void {
-  const item = itemOf(store, charge);
-  charges(store).remove(charge.id);
-  if (!charges(store).by('invoiceitemId', item.id).length) {
+function deleteShare(store: Store, share: StoredShare): void {
+  const item = itemOf(store, share);
+  shares(store).remove(share.id);
+  if (!shares(store).by('invoiceitemId', item.id).length) {
     invoiceItems(store).remove(item.id);
     return noteCorrection(store, item);
   }
-  const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, charge.price) }, 'base');
+  const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, share.price) }, 'base');
   invoiceItems(store).update(item.id, { price, baseprice });
 }

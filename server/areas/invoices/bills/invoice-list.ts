@@ -5,7 +5,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
 import { findBuilding, realRoom } from '../../rooms/rooms.service.ts';
-import { charges, itemOf, stayIdOf, type StoredInvoice } from '../invoices.service.ts';
+import { itemOf, shares, stayIdOf, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceHead, pageOf } from '../replies.ts';
 import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
 
@@ -37,9 +37,9 @@ function row(asker: Asker, invoice: StoredInvoice): InvoiceRow {
 
 function linkedStays(asker: Asker, invoice: StoredInvoice): LinkedStay[] {
   const { store } = asker;
-  const items = charges(store)
+  const items = shares(store)
     .by('invoiceId', invoice.id)
-    .map((charge) => itemOf(store, charge));
+    .map((share) => itemOf(store, share));
   return [...new Set(items.map(stayIdOf))]
     .flatMap((id) => linkableStays.find(asker, id) ?? [])
     .map((stay) => {

@@ -3,7 +3,7 @@ import type { JourneyEntry } from '../../../../src/app/records/open-record.model
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
-import { charges, chargesOn, invoices, itemOf, ownInvoices, remainingNow } from '../invoices.service.ts';
+import { invoices, itemOf, ownInvoices, remainingNow, shares, sharesOn } from '../invoices.service.ts';
 import { invoiceHead } from '../replies.ts';
 
 /**
@@ -13,21 +13,21 @@ export function addToJourneys(server: Server): void {
   const { store } = server;
   showInJourney(server, ({ stay, stays, contact }, { user }) => {
     if (!may(user, 'invoices') || !may(user, 'recordJourney')) return [];
-    const billed = stays.flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null }));
-    if (!stay) billed.push(...chargesOn(store, { stayId: null, contactId: contact.id }));
+    const billed = stays.flatMap(({ id }) => sharesOn(store, { stayId: id, contactId: null }));
+    if (!stay) billed.push(...sharesOn(store, { stayId: null, contactId: contact.id }));
     const paid = stay ? [] : invoices(store).by('payeeId', contact.id);
     const ids = [...billed.map(({ invoiceId }) => invoiceId), ...paid.map(({ id }) => id)];
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find({ store, user }, id) ?? [])
       .map((invoice): JourneyEntry => {
         const { name, invoicestatusName, duedate } = invoiceHead(store, invoice);
-        const lines = charges(store).by('invoiceId', invoice.id);
+        const lines = shares(store).by('invoiceId', invoice.id);
         return {
           type: 'invoice',
           id: invoice.id,
           status: 1,
           timestamp: invoice.createdDate,
-          name: escapeHtml([...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n')),
+          name: escapeHtml([...new Set(lines.map((share) => itemOf(store, share).invoiceitemname))].join('\n')),
           invoiceStatus: invoicestatusName,
           invoiceTotal: invoice.total,
           unpaidAmt: remainingNow(store, invoice),

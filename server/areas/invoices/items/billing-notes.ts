@@ -8,7 +8,7 @@ import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoices, isInvoiced, itemsFor, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
 import { madeBy, runsFor, standingDays } from '../schedules/charged-days.ts';
@@ -121,13 +121,13 @@ function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }
 /** The charges for a stay that are on invoices, grouped by invoice and rate type. */
 function invoicedFor(store: Store, stayId: number) {
   const billed = itemsFor(store, stayId).flatMap((item) =>
-    charges(store)
+    shares(store)
       .by('invoiceitemId', item.id)
-      .flatMap((charge) => (charge.invoiceId ? { item, charge, invoiceId: charge.invoiceId } : [])),
+      .flatMap((share) => (share.invoiceId ? { item, share, invoiceId: share.invoiceId } : [])),
   );
   const alike = Map.groupBy(billed, ({ item, invoiceId }) => `${invoiceId} ${item.ratetypeId}`);
   return [...alike.values()].filter(
-    ([charge]) => !isWrittenOff(statusNow(store, invoices(store).get(charge!.invoiceId)!)),
+    ([share]) => !isWrittenOff(statusNow(store, invoices(store).get(share!.invoiceId)!)),
   );
 }
 
@@ -169,9 +169,9 @@ export interface BilledTooLong {
 export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
-    const owed = all.flatMap(({ charge }) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : []));
+    const owed = all.flatMap(({ share }) => (share.price > 0 ? (forTimeLeft(store, share) ?? []) : []));
     // Refunds are charges with a negative price, so they are already included.
-    const total = sum(all.flatMap(({ charge }) => [charge.price, charge.tax]));
+    const total = sum(all.flatMap(({ share }) => [share.price, share.tax]));
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];
     const days = all

@@ -9,13 +9,13 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import type { Stay } from '../../records/records.service.ts';
 import {
-  charges,
   invoices,
   itemOf,
   itemsFor,
   ownInvoices,
   ownItems,
   servedStay,
+  shares,
   statusNow,
   type StoredInvoice,
 } from '../invoices.service.ts';
@@ -36,7 +36,7 @@ export const uncheckedEnd = 'charges after the end';
 export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
   const { store } = call;
   const unbilled = itemsFor(store, stay.id).flatMap((item) => {
-    const open = charges(store)
+    const open = shares(store)
       .by('invoiceitemId', item.id)
       .filter(({ invoiceId }) => !invoiceId);
     return open.length ? { item, total: sum(open.flatMap(({ price, tax }) => [price, tax])) } : [];
@@ -92,7 +92,7 @@ export function tellVoid(server: Server, call: Call, stay: Stay): void {
 
 /** The invoices with charges for this stay, whoever has to pay them. */
 function invoicesFor(store: Store, { id }: Stay): StoredInvoice[] {
-  const billed = itemsFor(store, id).flatMap((item) => charges(store).by('invoiceitemId', item.id));
+  const billed = itemsFor(store, id).flatMap((item) => shares(store).by('invoiceitemId', item.id));
   return [...new Set(billed.map(({ invoiceId }) => invoiceId))].flatMap(
     (invoiceId) => invoices(store).get(invoiceId ?? 0) ?? [],
   );
@@ -100,9 +100,9 @@ function invoicesFor(store: Store, { id }: Stay): StoredInvoice[] {
 
 /** Whether an invoice has charges for other stays, too. */
 const billsOthers = (store: Store, stay: Stay, { id }: StoredInvoice): boolean =>
-  charges(store)
+  shares(store)
     .by('invoiceId', id)
-    .some((charge) => servedStay(itemOf(store, charge)) !== stay.id);
+    .some((share) => servedStay(itemOf(store, share)) !== stay.id);
 
 /** How to correct an invoice. Only a sent invoice without payments can be voided. */
 function wayOut(store: Store, stay: Stay, invoice: StoredInvoice): string {

@@ -7,15 +7,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import {
-  charges,
-  debtorOf,
-  isInvoiced,
-  itemsOfStay,
-  personOf,
-  stayIdOf,
-  type StoredItem,
-} from '../invoices.service.ts';
+import { debtorOf, isInvoiced, itemsOfStay, personOf, shares, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { changedStays, formerStays } from './after-change.ts';
@@ -75,9 +67,9 @@ function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefi
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template && template.payeetypeId !== PayeeType.financial) return undefined;
   const priceOn = priceFinder(store, item, stay);
-  const own = charges(store).by('invoiceitemId', item.id);
+  const own = shares(store).by('invoiceitemId', item.id);
   const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
-  const day = pricedDays(item).find((day) => own.some((charge) => debtorOf(store, charge) !== payorOn(day)));
+  const day = pricedDays(item).find((day) => own.some((share) => debtorOf(store, share) !== payorOn(day)));
   // Days without a price have their own message.
   if (!day || !priceOn(day)) return undefined;
   const was = contactName(store, debtorOf(store, own[0]!));

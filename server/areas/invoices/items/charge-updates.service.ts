@@ -14,7 +14,7 @@ import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { charges, invoiceItems, itemsFor, ownItems, servedStay, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
 import { overlap } from '../schedules/billed-days.service.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
@@ -69,7 +69,7 @@ export function offerChargeUpdates(
   if (!seesAll(call, stayId)) {
     tellColleagues(server, changed);
   } else if (outdated.length) {
-    const own = outdated.flatMap(({ old }) => charges(store).by('invoiceitemId', old.id));
+    const own = outdated.flatMap(({ old }) => shares(store).by('invoiceitemId', old.id));
     return { chargeUpdates: own.map(({ id }) => id), transactionId: changed.transactionId };
   } else if (!hasLostDaysOnInvoice(store, changed)) closeAndTell(server, call, changed);
   else if (transactionId) tellAndAskLater(server, call, changed);
@@ -242,7 +242,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
   const sumOf = (itemId: number) =>
     shownMoney(
       sum(
-        charges(store)
+        shares(store)
           .by('invoiceitemId', itemId)
           .flatMap(({ price, tax }) => [price, tax]),
       ),
@@ -254,7 +254,7 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
       const days = shownDays(old.startdate, shownEnd(old));
       return `${name} is removed: ${days} lies outside the stay now. It was ${was} with tax.`;
     }
-    const own = charges(store).by('invoiceitemId', old.id);
+    const own = shares(store).by('invoiceitemId', old.id);
     const sums = parts.map((part, index) => {
       const { charges: shares, ...item } = namedAnew({ ...part, charges: [...own] }, old);
       // The first part replaces the stored charge. Further parts are new charges.

@@ -19,7 +19,7 @@ import {
   type Contact,
   type Stay,
 } from '../../records/records.service.ts';
-import { charges, invoiceItems, itemsOfStay } from '../invoices.service.ts';
+import { invoiceItems, itemsOfStay, shares } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { metadata } from '../setup/metadata.ts';
@@ -120,7 +120,7 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
 export function payeesOf(store: Store, stay: Stay, ratetypeId: number): (number | null)[] {
   const paying = itemsOfStay(store, stay.id)
     .filter((item) => item.ratetypeId === ratetypeId)
-    .flatMap((item) => charges(store).by('invoiceitemId', item.id));
+    .flatMap((item) => shares(store).by('invoiceitemId', item.id));
   return [
     ...ratePayors(store, stay, ratetypeId),
     ...paying.map(({ payeeId }) => payeeId),

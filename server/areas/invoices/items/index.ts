@@ -8,7 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
-import { itemOf, itemsOn, ownCharges, ownItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { itemOf, itemsOn, ownItems, ownShares, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
@@ -85,7 +85,7 @@ export function addItems(server: Server): void {
   server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
     const known = call.sent.find(({ chargeId }) => chargeId);
     if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
-    const item = itemOf(store, ownCharges.get(call, known.chargeId!));
+    const item = itemOf(store, ownShares.get(call, known.chargeId!));
     const saved = saveItem(server, call, item, call.sent);
     if (saved.payeeCheck) throw new Refusal(400, String(saved.payeeCheck));
     closeSettled(server, [servedStay(item)]);

@@ -3,7 +3,7 @@ import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
-import { charges, invoices, ownItems, statusNow, type StoredCharge } from '../invoices.service.ts';
+import { invoices, ownItems, shares, statusNow, type StoredShare } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
 import { isForService } from '../setup/service-items.service.ts';
 import { openChange } from './after-change.ts';
@@ -26,16 +26,16 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   const { store, sent } = call;
   const { onlyUnbilled, payeeId, status, startDate, endDate, guestId, serviceItemId } = sent;
   const withCharge = new Set<number>();
-  const states = new Map<StoredCharge['invoiceId'], PaymentState>();
+  const states = new Map<StoredShare['invoiceId'], PaymentState>();
   /** Cached by invoice, because many charges share an invoice. */
-  const stateOf = ({ invoiceId }: StoredCharge): PaymentState => {
+  const stateOf = ({ invoiceId }: StoredShare): PaymentState => {
     if (!states.has(invoiceId)) states.set(invoiceId, paymentState(store, invoiceId));
     return states.get(invoiceId);
   };
   const asksCharges = onlyUnbilled || payeeId || status;
-  for (const charge of asksCharges ? charges(store).by('customerId', call.customer.id) : []) {
-    if ((onlyUnbilled && charge.invoiceId) || (payeeId && charge.payeeId !== payeeId)) continue;
-    if (!status || stateOf(charge) === status) withCharge.add(charge.invoiceitemId);
+  for (const share of asksCharges ? shares(store).by('customerId', call.customer.id) : []) {
+    if ((onlyUnbilled && share.invoiceId) || (payeeId && share.payeeId !== payeeId)) continue;
+    if (!status || stateOf(share) === status) withCharge.add(share.invoiceitemId);
   }
   const found = ownItems
     .list(call)
@@ -56,7 +56,7 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
 /** Undefined if nobody owes the invoice any more. */
 type PaymentState = (typeof paymentStates)[number] | undefined;
 
-function paymentState(store: Store, invoiceId: StoredCharge['invoiceId']): PaymentState {
+function paymentState(store: Store, invoiceId: StoredShare['invoiceId']): PaymentState {
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
   if (!invoice) return 'unpaid';
   if (isWrittenOff(statusNow(store, invoice))) return undefined;

@@ -13,14 +13,14 @@ import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.servic
 import { tellWarnings } from '../../records/announce.service.ts';
 import { asStayed, mergedStays, type Stay, stays } from '../../records/records.service.ts';
 import {
-  chargesOn,
   invoices,
   isOwed,
   itemsFor,
-  ownCharges,
   ownInvoices,
+  ownShares,
   remainingNow,
-  type StoredCharge,
+  sharesOn,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
@@ -53,9 +53,9 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
 }
 
 /** The charges that a guest may have to pay: those for this stay, or for a main guest those for the whole group. */
-function chargesFor(store: Store, stay: Stay): StoredCharge[] {
+function sharesFor(store: Store, stay: Stay): StoredShare[] {
   const group = stay.masterId ? [stay] : groupOf(store, stay);
-  return [...new Set(group.flatMap(({ id }) => chargesOn(store, { stayId: id, contactId: null })))];
+  return [...new Set(group.flatMap(({ id }) => sharesOn(store, { stayId: id, contactId: null })))];
 }
 
 /** The guest, and those whose stays were merged into this one: the same person, or one who shares the stay. */
@@ -69,7 +69,7 @@ const guestsOf = (store: Store, { id, contactId }: Stay): (number | null)[] => [
 function unpaid(call: Caller, stay: Stay): string[] {
   const { store } = call;
   const guests = guestsOf(store, stay);
-  const found = new Set(chargesFor(store, stay).flatMap(({ invoiceId }) => invoices(store).get(invoiceId ?? 0) ?? []));
+  const found = new Set(sharesFor(store, stay).flatMap(({ invoiceId }) => invoices(store).get(invoiceId ?? 0) ?? []));
   return [...found]
     .filter(({ payeeId }) => guests.includes(payeeId))
     .filter(ownInvoices.reachedBy(call))
@@ -87,9 +87,9 @@ function unpaid(call: Caller, stay: Stay): string[] {
 function withoutInvoice(call: Caller, stay: Stay): string[] {
   const { store } = call;
   const guests = guestsOf(store, stay);
-  const own = chargesFor(store, stay)
+  const own = sharesFor(store, stay)
     .filter(({ invoiceId, payeeId }) => !invoiceId && guests.includes(payeeId))
-    .filter(ownCharges.reachedBy(call));
+    .filter(ownShares.reachedBy(call));
   const total = sum(own.flatMap(({ price, tax }) => [price, tax]));
   if (total <= 0) return [];
   return [

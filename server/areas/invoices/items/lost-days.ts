@@ -8,12 +8,12 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
-  charges,
   invoices,
   isOwed,
   itemOf,
   itemsFor,
   servedStay,
+  shares,
   statusNow,
   type StoredItem,
 } from '../invoices.service.ts';
@@ -29,9 +29,9 @@ import { type BilledTooLong, billedTooLong } from './billing-notes.ts';
 /** The stays that an invoice bills, whoever pays. */
 export const staysOn = (store: Store, invoiceId: number): number[] => [
   ...new Set(
-    charges(store)
+    shares(store)
       .by('invoiceId', invoiceId)
-      .flatMap((charge) => servedStay(itemOf(store, charge)) ?? []),
+      .flatMap((share) => servedStay(itemOf(store, share)) ?? []),
   ),
 ];
 
@@ -60,9 +60,9 @@ export function tellReactivated(server: Server, call: Call, invoiceId: number): 
   const { store } = server;
   const stayIds = staysOn(store, invoiceId);
   const isBilled = ({ id }: StoredItem) =>
-    charges(store)
+    shares(store)
       .by('invoiceitemId', id)
-      .some((charge) => charge.invoiceId === invoiceId);
+      .some((share) => share.invoiceId === invoiceId);
   const anew = stayIds
     .flatMap((stayId) => itemsFor(store, stayId))
     .filter((item) => !item.linkId && isOwed(store, item) && chargedBefore(store, item).some(isBilled));
@@ -88,7 +88,7 @@ export function correctionFor(store: Store, stay: Stay): InvoiceCorrection | und
 function shorten(store: Store, stay: Stay, item: StoredItem): InvoiceCorrection['shorten'] {
   const left = item.price > 0 && itemWithin(item, stay);
   if (!left || left === item) return undefined;
-  const billed = charges(store)
+  const billed = shares(store)
     .by('invoiceitemId', item.id)
     .flatMap(({ invoiceId }) => invoices(store).get(invoiceId ?? 0) ?? []);
   if (billed.some((invoice) => isClosed(statusNow(store, invoice)))) return undefined;

@@ -19,14 +19,14 @@ import { announceChange } from '../../records/announce.service.ts';
 import { contacts, linkableContacts, linkableStays, stays } from '../../records/records.service.ts';
 import { changeInvoice, recordsOf } from '../changes.ts';
 import {
-  charges,
   debtorOf,
   invoiceItems,
   invoices,
+  shares,
   statusName,
   statusNow,
-  type StoredCharge,
   type StoredItem,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
@@ -50,29 +50,29 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   };
   const sent = parts.map((part) => ({ ...part, chargename: filled(part.chargename), comment: filled(part.comment) }));
   const before = item.id ? invoiceItems(store).get(item.id) : undefined;
-  const stored = before ? charges(store).by('invoiceitemId', before.id) : [];
+  const stored = before ? shares(store).by('invoiceitemId', before.id) : [];
   if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
   checkSums(item, sent);
   checkNamed(call, item, [entered, ...sent], [before, ...stored]);
-  checkCharges(sent, stored);
+  checkShares(sent, stored);
   const concerned = before ? recordsOf(store, before) : [];
   const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
   const rates = isAsTaxed ? ratesOfCharges(stored) : ratesOfItem(store, item);
   for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
-    const old = stored.find((charge) => charge.id === chargeId);
+    const old = stored.find((share) => share.id === chargeId);
     const taxes =
       isAsTaxed && old?.price === fields.price ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
     const charge = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
-    if (old) updateCharge(server, call, old, charge);
-    else charges(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
+    if (old) updateShare(server, call, old, charge);
+    else shares(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
   }
   for (const old of stored) {
     if (sent.some(({ chargeId }) => chargeId === old.id)) continue;
     if (old.invoiceId)
       throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
-    charges(store).remove(old.id);
+    shares(store).remove(old.id);
   }
   if (before) noteCorrection(store, before);
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
@@ -132,9 +132,9 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
   for (const payer of paid) linkableContacts.checkChoice(call, payer?.payeeId, ...known);
 }
 
-function checkCharges(sent: SentCharge[], stored: readonly StoredCharge[]): void {
+function checkShares(sent: SentCharge[], stored: readonly StoredShare[]): void {
   const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
-  if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
+  if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((share) => share.id === id)))
     throw new Refusal(409, 'The charges of this item have just changed. Open the item again.');
 }
 
@@ -151,10 +151,10 @@ function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent:
   });
 }
 
-function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
+function updateShare(server: Server, call: Call, old: StoredShare, changes: Partial<StoredShare>): void {
   const { store } = call;
   if (old.invoiceId && ![old.payeeId, debtorOf(store, old)].includes(changes.payeeId!)) refuseOtherPayee(store, old);
-  const update = () => charges(store).update(old.id, changes);
+  const update = () => shares(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
   const { paid, total, isPaidByLess } = invoices(store).get(old.invoiceId)!;
   if (isClosed(statusOfInvoice(store, old)) && paid <= total && !isPaidByLess)
@@ -165,35 +165,35 @@ function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Pa
 export function deleteItem(server: Server, call: Call, item: StoredItem): void {
   const { store } = call;
   const concerned = recordsOf(store, item);
-  for (const charge of charges(store).by('invoiceitemId', item.id)) {
-    const remove = () => charges(store).remove(charge.id);
-    if (!charge.invoiceId) remove();
-    else if (statusOfInvoice(store, charge) === InvoiceStatus.unbilled)
-      changeInvoice(server, call, charge.invoiceId, remove);
-    else refuseBilled(store, charge, "It can't be deleted.");
+  for (const share of shares(store).by('invoiceitemId', item.id)) {
+    const remove = () => shares(store).remove(share.id);
+    if (!share.invoiceId) remove();
+    else if (statusOfInvoice(store, share) === InvoiceStatus.unbilled)
+      changeInvoice(server, call, share.invoiceId, remove);
+    else refuseBilled(store, share, "It can't be deleted.");
   }
   invoiceItems(store).remove(item.id);
   noteCorrection(store, item);
   announceChange(server, concerned, { by: call.user });
 }
 
-const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
+const statusOfInvoice = (store: Store, { invoiceId }: StoredShare) =>
   statusNow(store, invoices(store).get(invoiceId!)!);
 
 /** Refuses a payee that differs from the payee of the charge's invoice, and explains how to change it. */
-function refuseOtherPayee(store: Store, charge: StoredCharge): never {
-  const status = statusOfInvoice(store, charge);
-  const isVoidable = mayBeVoided(status, invoices(store).get(charge.invoiceId!)!.paid);
+function refuseOtherPayee(store: Store, share: StoredShare): never {
+  const status = statusOfInvoice(store, share);
+  const isVoidable = mayBeVoided(status, invoices(store).get(share.invoiceId!)!.paid);
   const steps = {
     [InvoiceStatus.unbilled]: 'remove the charge from it',
     [InvoiceStatus.void]: 'reactivate the invoice and remove the charge from it',
   }[status as number];
   const first = isVoidable ? 'void the invoice, reactivate it and remove the charge from it' : steps;
   const way = first ? ` To bill somebody else, first ${first}.` : '';
-  refuseBilled(store, charge, `Its payee can't be changed.${way}`);
+  refuseBilled(store, share, `Its payee can't be changed.${way}`);
 }
 
-function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
-  const status = statusName(statusOfInvoice(store, charge));
-  throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} (${status}). ${why}`);
+function refuseBilled(store: Store, share: StoredShare, why: string): never {
+  const status = statusName(statusOfInvoice(store, share));
+  throw new Refusal(409, `"${share.chargename}" is on invoice ${share.invoiceId} (${status}). ${why}`);
 }

@@ -12,14 +12,14 @@ import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import {
-  charges,
   invoices,
   isMoney,
   itemOf,
-  ownCharges,
   ownInvoices,
+  ownShares,
   payments,
   type Posted,
+  shares,
 } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { creditLeft, creditMemos, memoUses, ownMemos } from '../memos/memos.service.ts';
@@ -38,10 +38,10 @@ type Entry = Posted & { id: number; createdDate: string; amount: number; invoice
  */
 const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
   charge: (call) =>
-    ownCharges.list(call).map((charge) => {
-      const { id, postDate, invoiceId, price, tax } = charge;
+    ownShares.list(call).map((share) => {
+      const { id, postDate, invoiceId, price, tax } = share;
       const isVoid = invoices(call.store).get(invoiceId ?? 0)?.isVoid;
-      const { createdDate } = itemOf(call.store, charge);
+      const { createdDate } = itemOf(call.store, share);
       return { id, postDate, createdDate, amount: isVoid ? 0 : sum([price, tax]), invoiceId };
     }),
   // Payments by credit memo are left out, because the memo itself is listed.
@@ -91,7 +91,7 @@ export function addLedger(server: Server): void {
     if (!sent.records.length) throw new Refusal(400, 'Select the entries that get this post date');
     // A colleague may have deleted some of the records. The others are still updated.
     const updated = sent.records.filter(({ type, recordId: id }) => {
-      if (type === postedKinds.charge) return ownCharges.find(call, id) && charges(store).update(id, change);
+      if (type === postedKinds.charge) return ownShares.find(call, id) && shares(store).update(id, change);
       if (type === postedKinds.invoicePayment) return ownPayments.find(call, id) && payments(store).update(id, change);
       return ownMemos.find(call, id) && creditMemos(store).update(id, change);
     });

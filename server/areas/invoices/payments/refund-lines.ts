@@ -6,15 +6,15 @@ import { minus, share, sum } from '../../../../src/app/shared/money/money.model.
 import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import {
-  charges,
   invoiceItems,
   itemOf,
   servedStay,
+  shares,
   stayFor,
   stayIdOf,
-  type StoredCharge,
   type StoredInvoice,
   type StoredItem,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { isDeposit } from '../rate-types.service.ts';
 import { without } from '../schedules/billed-days.service.ts';
@@ -24,14 +24,14 @@ import { forTimeLeft } from './time-left.ts';
 
 /** The charges on an invoice, grouped by record and rate type, with the amounts for days that the stays have lost. */
 function linesOn(store: Store, invoice: StoredInvoice) {
-  const alike = Map.groupBy(charges(store).by('invoiceId', invoice.id), (charge) => {
-    const item = itemOf(store, charge);
+  const alike = Map.groupBy(shares(store).by('invoiceId', invoice.id), (share) => {
+    const item = itemOf(store, share);
     return [recordKey(item), item.ratetypeId].join();
   });
   return [...alike.values()].map((own) => {
     const rates = ratesOfCharges(own);
     /** The total price, followed by the total of each tax. */
-    const sums = (all: Pick<StoredCharge, 'price' | 'taxrates'>[]) => [
+    const sums = (all: Pick<StoredShare, 'price' | 'taxrates'>[]) => [
       sum(all.map(({ price }) => price)),
       ...rates.map(({ taxrateId }) =>
         sum(
@@ -41,9 +41,9 @@ function linesOn(store: Store, invoice: StoredInvoice) {
     ];
     const amounts = sums(own);
     // Earlier refunds have already reduced these amounts.
-    const owed = sums(own.flatMap((charge) => (charge.price > 0 ? (forTimeLeft(store, charge) ?? []) : [])));
+    const owed = sums(own.flatMap((share) => (share.price > 0 ? (forTimeLeft(store, share) ?? []) : [])));
     const lost = amounts.map((amount, place) => Math.max(0, minus(amount, owed[place])));
-    const items = own.map((charge) => itemOf(store, charge));
+    const items = own.map((share) => itemOf(store, share));
     return { item: items[0]!, items, rates, amounts, lost, taken: amounts.map(() => 0) };
   });
 }
@@ -123,9 +123,9 @@ const recordKey = (item: StoredItem): string => [stayIdOf(item), servedStay(item
  * there are several, to its payee.
  */
 export function billAnew(store: Store, invoice: StoredInvoice, amount: number, open: number): void {
-  const billed = charges(store)
+  const billed = shares(store)
     .by('invoiceId', invoice.id)
-    .map((charge) => ({ item: itemOf(store, charge), total: sum([charge.price, charge.tax]) }));
+    .map((share) => ({ item: itemOf(store, share), total: sum([share.price, share.tax]) }));
   const deposits = billed.filter(({ item }) => isDeposit(item));
   const others = billed.filter(({ item }) => !isDeposit(item));
   const held = Math.max(0, minus(open, Math.max(0, sum(others.map(({ total }) => total)))));
@@ -177,7 +177,7 @@ function addCharge(
     invoiceitemscheduleId: null,
     createdDate: at,
   });
-  const entry: Omit<StoredCharge, 'id' | 'tax'> = {
+  const entry: Omit<StoredShare, 'id' | 'tax'> = {
     customerId,
     payeeId,
     invoiceitemId: item.id,
@@ -188,5 +188,5 @@ function addCharge(
     taxrates,
     ...(invoiceId && { addedOn: at }),
   };
-  charges(store).insert(withTaxes(entry, taxrates));
+  shares(store).insert(withTaxes(entry, taxrates));
 }

@@ -4,18 +4,18 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../../src/app/shared/money/money.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import type { Stay } from '../../records/records.service.ts';
-import { itemOf, stayFor, type StoredCharge, type StoredItem } from '../invoices.service.ts';
+import { itemOf, stayFor, type StoredItem, type StoredShare } from '../invoices.service.ts';
 import { withLastNight } from '../items/tax-rates.ts';
 import { openEnd, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 
 /** The price and taxes of a charge for the days that its stay still has. Undefined if it has lost all of them. */
-export function forTimeLeft(store: Store, charge: StoredCharge): Pick<StoredCharge, 'price' | 'taxrates'> | undefined {
-  const item = itemOf(store, charge);
+export function forTimeLeft(store: Store, share: StoredShare): Pick<StoredShare, 'price' | 'taxrates'> | undefined {
+  const item = itemOf(store, share);
   const stay = stayFor(store, item);
   const left = stay ? itemWithin(item, stay) : item;
-  if (!left || left === item) return left && charge;
-  const price = product([charge.price, left.price], { per: item.price });
-  return taxedFor({ price, locationrates: charge.taxrates }, withLastNight(left, stay!));
+  if (!left || left === item) return left && share;
+  const price = product([share.price, left.price], { per: item.price });
+  return taxedFor({ price, locationrates: share.taxrates }, withLastNight(left, stay!));
 }
 
 /**

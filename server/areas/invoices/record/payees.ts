@@ -16,7 +16,7 @@ import {
   type Stay,
 } from '../../records/records.service.ts';
 import { recordsOf } from '../changes.ts';
-import { charges, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
+import { invoiceItems, itemOf, ownShares, personOf, shares } from '../invoices.service.ts';
 import { checkNamed, payeeAmong } from '../items/save-item.ts';
 import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
@@ -31,8 +31,8 @@ const terms = {
 };
 const changedTerms = { stay: ofRecord.stay, contact: ofRecord.contact.sentAs('guestMasterId'), ...terms };
 
-const movedCharges = {
-  charges: field.list({ charge: field.record(ownCharges).sentAs('chargeId') }),
+const movedShares = {
+  charges: field.list({ share: field.record(ownShares).sentAs('chargeId') }),
   // In this request, `userId` means a contact. Without one, each guest pays for their own items.
   payeeId: field.idOf(anyContacts).optional().sentAs('userId').titled('Payee'),
 };
@@ -41,7 +41,7 @@ export function addPayees(server: Server): void {
   server.post('/invoices/getPaymentTerms', 'invoices', () => paymentTerms);
   server.post('/invoices/getGuestDefaultPayee', 'invoices', ofRecord, ({ store, sent }) => defaultPayee(store, sent));
   server.post('/invoices/saveGuestDefaultPayee', 'invoices', changedTerms, (call) => saveTerms(server, call));
-  server.post('/invoices/updateChargePayees', 'invoices', movedCharges, (call) => moveCharges(server, call));
+  server.post('/invoices/updateChargePayees', 'invoices', movedShares, (call) => moveShares(server, call));
 }
 
 function defaultPayee(store: Store, record: { stay: Stay | null; contact: Contact | null }): DefaultPayee {
@@ -64,17 +64,17 @@ function saveTerms(server: Server, call: Call<typeof changedTerms>): DefaultPaye
   return after;
 }
 
-function moveCharges(server: Server, call: Call<typeof movedCharges>) {
+function moveShares(server: Server, call: Call<typeof movedShares>) {
   const { store, sent } = call;
-  for (const { charge } of sent.charges) {
-    if (charge.invoiceId) throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} already`);
-    const item = itemOf(store, charge);
-    checkNamed(call, item, [sent], [charge]);
-    const payeeId = sent.payeeId ?? personOf(store, item) ?? charge.payeeId;
-    charges(store).update(charge.id, { payeeId });
-    invoiceItems(store).update(item.id, { payeeId: payeeAmong(charges(store).by('invoiceitemId', item.id), item) });
+  for (const { share } of sent.charges) {
+    if (share.invoiceId) throw new Refusal(409, `"${share.chargename}" is on invoice ${share.invoiceId} already`);
+    const item = itemOf(store, share);
+    checkNamed(call, item, [sent], [share]);
+    const payeeId = sent.payeeId ?? personOf(store, item) ?? share.payeeId;
+    shares(store).update(share.id, { payeeId });
+    invoiceItems(store).update(item.id, { payeeId: payeeAmong(shares(store).by('invoiceitemId', item.id), item) });
   }
-  const concerned = sent.charges.flatMap(({ charge }) => recordsOf(store, itemOf(store, charge)));
+  const concerned = sent.charges.flatMap(({ share }) => recordsOf(store, itemOf(store, share)));
   announceChange(server, [...new Set(concerned)], { by: call.user });
   return { updatedCount: sent.charges.length };
 }

@@ -4,7 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
-import { charges, chargesOn, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
+import { invoices, ownInvoices, shares, sharesOn, statusNow } from '../invoices.service.ts';
 
 /** Copies a changed setting of a record to its open invoices, if these bill no other record. Returns their number. */
 export function handOnSetting(
@@ -16,14 +16,14 @@ export function handOnSetting(
   const { store } = call;
   if (!may(call.user, 'invoices')) return 0;
   const ids = isStay(record) ? { stayId: record.id, contactId: null } : { stayId: null, contactId: record.id };
-  const own = chargesOn(store, ids);
+  const own = sharesOn(store, ids);
   const concerned = [...new Set(own.map(({ invoiceId }) => invoiceId))]
     .flatMap((id) => ownInvoices.find(call, id) ?? [])
     .filter((invoice) => invoice[key] !== record[key] && takesPayments(statusNow(store, invoice)))
     .filter(({ id }) =>
-      charges(store)
+      shares(store)
         .by('invoiceId', id)
-        .every((charge) => own.includes(charge)),
+        .every((share) => own.includes(share)),
     );
   for (const { id } of concerned)
     changeInvoice(server, call, id, () => invoices(store).update(id, { [key]: record[key] }));

@@ -10,15 +10,15 @@ import { dayAfter, randomNumbers } from '../../core/sample/sample-values.service
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { blankInvoice } from '../bills/billing.ts';
 import {
-  charges,
   gatewayPage,
   invoiceItems,
   invoices,
   PaymentKind,
   payments,
   settle,
-  type StoredCharge,
+  shares,
   type StoredItem,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { ratesOfItem } from '../items/tax-rates.ts';
 import { takeOff } from '../payments/refund-lines.ts';
@@ -117,7 +117,7 @@ function addItem(
   on: string,
   more: Partial<StoredItem>,
   payees = [stay.contactId],
-): StoredCharge[] {
+): StoredShare[] {
   const item = invoiceItems(store).insert(
     calculateInvoiceItem({
       customerId,
@@ -149,7 +149,7 @@ function addItem(
   const locationrates = ratesOfItem(store, item);
   return share(item.price, [3, 2].slice(0, payees.length)).map((price, index) => {
     const { tax, taxrates } = updateChargeTax({ price, locationrates }, item);
-    return charges(store).insert({
+    return shares(store).insert({
       customerId,
       invoiceitemId: item.id,
       invoiceId: null,
@@ -163,7 +163,7 @@ function addItem(
   });
 }
 
-function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string, fate: Fate): void {
+function addInvoice(store: Store, stay: Stay, taken: StoredShare[], on: string, fate: Fate): void {
   const payee = contactOf(store, stay);
   const at = `${on}T14:00:00.000Z`;
   const { id } = invoices(store).insert({
@@ -177,7 +177,7 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
     duedate: dayAfter(new Date(on), 15),
     isVoid: fate === 'void',
   });
-  for (const charge of taken) charges(store).update(charge.id, { invoiceId: id });
+  for (const share of taken) shares(store).update(share.id, { invoiceId: id });
   const { total } = settle(store, id);
   if (fate === 'unsent') return;
 

@@ -15,16 +15,16 @@ import { type Contact, contactName, contacts, personName } from '../../records/r
 import { roomOn } from '../../records/room-nights.service.ts';
 import { findBuilding, realRoom, type Room } from '../../rooms/rooms.service.ts';
 import {
-  charges,
   itemOf,
   remainingNow,
   servedPerson,
+  shares,
   stayFor,
   type StoredInvoice,
   type StoredItem,
 } from '../invoices.service.ts';
 
-const chargesOf = (store: Store, invoice: StoredInvoice) => charges(store).by('invoiceId', invoice.id);
+const sharesOf = (store: Store, invoice: StoredInvoice) => shares(store).by('invoiceId', invoice.id);
 
 /** The guest's room at the beginning of the item. */
 function roomOf(store: Store, item: StoredItem): Room | undefined {
@@ -37,15 +37,15 @@ export const invoiceLines = (
   store: Store,
   invoice: StoredInvoice,
 ): [text: string, room: string, period: string, amount: string][] =>
-  chargesOf(store, invoice).map((charge) => {
-    const item = itemOf(store, charge);
+  sharesOf(store, invoice).map((share) => {
+    const item = itemOf(store, share);
     const { invoiceitemname } = item;
-    const name = charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
+    const name = share.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${share.chargename})`;
     // A company that pays for several guests must see for whom each line is.
     const person = servedPerson(store, item);
     const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
     const room = roomOf(store, item)?.LocationNumber ?? '';
-    return [text, room, itemPeriod(item), shownMoney(charge.price)];
+    return [text, room, itemPeriod(item), shownMoney(share.price)];
   });
 
 function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
@@ -56,7 +56,7 @@ function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate):
 /** The totals below the lines, with a line for each tax. The last one is the amount due. */
 export function invoiceSums(store: Store, invoice: StoredInvoice): [text: string, amount: string][] {
   const taxes = new Map<string, number[]>();
-  for (const rate of chargesOf(store, invoice).flatMap(({ taxrates }) => taxrates)) {
+  for (const rate of sharesOf(store, invoice).flatMap(({ taxrates }) => taxrates)) {
     const text = `${rate.taxrateTypeName} tax (${rateText(rate)})`;
     taxes.set(text, [...(taxes.get(text) ?? []), rate.tax ?? 0]);
   }
@@ -117,7 +117,7 @@ function payeeLines(store: Store, payee: Contact): string[] {
 export function invoicePage(store: Store, stored: StoredInvoice, isVoid: boolean): string {
   const invoice = { ...stored, isVoid };
   const { name } = customers(store).get(invoice.customerId)!;
-  const [room] = chargesOf(store, invoice).flatMap((charge) => roomOf(store, itemOf(store, charge)) ?? []);
+  const [room] = sharesOf(store, invoice).flatMap((share) => roomOf(store, itemOf(store, share)) ?? []);
   const building = findBuilding(store, room);
   const sender = [name, building?.valuename, ...addressLines(building?.address ?? undefined)].flatMap(
     (line) => line || [],

@@ -5,7 +5,7 @@ import type { Availability, RecordDetails } from '../../../../src/app/records/op
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { charges, invoiceItems } from '../../invoices/invoices.service.ts';
+import { invoiceItems, shares } from '../../invoices/invoices.service.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
 import { contacts, stays, type Stay } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
@@ -50,7 +50,7 @@ test('cancelling a stay warns about charges that are not invoiced yet, and the c
   const item = invoiceItems(store).find(
     ({ id, stayId }) =>
       stayId !== null &&
-      charges(store)
+      shares(store)
         .by('invoiceitemId', id)
         .some(({ invoiceId }) => !invoiceId),
   )!;

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { calendarOf, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { billedAt, charges, itemOf, ownInvoices } from '../../invoices/invoices.service.ts';
+import { billedAt, itemOf, ownInvoices, shares } from '../../invoices/invoices.service.ts';
 import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import type { Chosen, Report } from '../report.ts';
 import { span } from './calendar.ts';
@@ -49,9 +49,9 @@ function months(asker: Asker, chosen: Chosen) {
   const dayOf = calendarOf(asker);
   const standing = ownInvoices.list(asker).filter(({ isVoid }) => !isVoid);
   const billed = standing.flatMap((invoice) =>
-    charges(store)
+    shares(store)
       .by('invoiceId', invoice.id)
-      .map((charge) => ({ invoice, charge, day: dayOf(billedAt(charge, invoice)) })),
+      .map((share) => ({ invoice, share, day: dayOf(billedAt(share, invoice)) })),
   );
   const byMonth = Map.groupBy(billed, ({ day }) => day.slice(0, 7));
   return past
@@ -60,13 +60,13 @@ function months(asker: Asker, chosen: Chosen) {
     .map((step) => DateTime.fromISO(dayOf(), { locale: 'en' }).minus({ months: step }))
     .map((month) => ({
       month: month.toFormat('MMM yyyy'),
-      rows: (byMonth.get(month.toFormat('yyyy-MM')) ?? []).map(({ invoice, charge, day }) => ({
+      rows: (byMonth.get(month.toFormat('yyyy-MM')) ?? []).map(({ invoice, share, day }) => ({
         ...invoiceCells(store, invoice),
         Date: shownDay(day),
-        Charge: charge.chargename,
-        'Rate Type': rateTypeName(itemOf(store, charge).ratetypeId),
-        Price: charge.price,
-        Tax: charge.tax,
+        Charge: share.chargename,
+        'Rate Type': rateTypeName(itemOf(store, share).ratetypeId),
+        Price: share.price,
+        Tax: share.tax,
       })),
     }));
 }

@@ -1,10 +1,10 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
 import type { ReportDataObject } from '../../../../src/app/reports/report.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { itemsOfStay, ownCharges, type StoredCharge } from '../../invoices/invoices.service.ts';
+import { itemsOfStay, ownShares, type StoredShare } from '../../invoices/invoices.service.ts';
 import { ownStays } from '../../records/records.service.ts';
 import { ownTasks, type StoredTask, workPeriods } from '../../tasks/tasks.service.ts';
-import { chargeKind, stayKind, taskKind, taxKind, workKind } from './kinds.ts';
+import { shareKind, stayKind, taskKind, taxKind, workKind } from './kinds.ts';
 import { below, type Level, top } from './level.ts';
 
 interface Branch {
@@ -14,14 +14,14 @@ interface Branch {
 
 const branch = <T>(level: Level<T>, ...branches: Branch[]): Branch => ({ level: level as Level, branches });
 
-const taxesOf = ({ taxrates }: StoredCharge) => taxrates;
+const taxesOf = ({ taxrates }: StoredShare) => taxrates;
 const workOf = ({ store }: Asker, { id }: StoredTask) => workPeriods(store).by('taskId', id);
 
 const stays = top(stayKind, (asker) => ownStays.list(asker));
-const charges = top(chargeKind, (asker) => ownCharges.list(asker));
+const charges = top(shareKind, (asker) => ownShares.list(asker));
 const tasks = top(taskKind, (asker) => ownTasks.list(asker));
-const stayCharges = below(stays, chargeKind, (asker, stay) =>
-  itemsOfStay(asker.store, stay.id).flatMap(({ id }) => ownCharges.by(asker, 'invoiceitemId', id)),
+const stayCharges = below(stays, shareKind, (asker, stay) =>
+  itemsOfStay(asker.store, stay.id).flatMap(({ id }) => ownShares.by(asker, 'invoiceitemId', id)),
 );
 const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'stayId', stay.id));
 
@@ -32,7 +32,7 @@ const tree = [
     branch(stayCharges, branch(below(stayCharges, taxKind, (_asker, { record }) => taxesOf(record)))),
     branch(stayTasks, branch(below(stayTasks, workKind, (asker, { record }) => workOf(asker, record)))),
   ),
-  branch(charges, branch(below(charges, taxKind, (_asker, charge) => taxesOf(charge)))),
+  branch(charges, branch(below(charges, taxKind, (_asker, share) => taxesOf(share)))),
   branch(tasks, branch(below(tasks, workKind, workOf))),
 ];
 

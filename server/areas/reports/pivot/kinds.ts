@@ -14,7 +14,7 @@ import {
   personOf,
   statusName,
   statusOf,
-  type StoredCharge,
+  type StoredShare,
 } from '../../invoices/invoices.service.ts';
 import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import {
@@ -105,7 +105,7 @@ export const stayKind: Kind<Stay> = {
   },
 };
 
-export const chargeKind: Kind<StoredCharge> = {
+export const shareKind: Kind<StoredShare> = {
   name: 'Charges',
   access: 'invoices',
   fields(asker) {
@@ -113,18 +113,17 @@ export const chargeKind: Kind<StoredCharge> = {
     const dayOf = calendarOf(asker);
     const today = dayOf();
     const nameOf = contactNames(asker);
-    const invoiceOf = ({ invoiceId }: StoredCharge) => invoices(store).get(invoiceId ?? 0);
-    const invoiceDay = (charge: StoredCharge) =>
-      charge.invoiceId ? dayOf(billedAt(charge, invoiceOf(charge)!)) : null;
+    const invoiceOf = ({ invoiceId }: StoredShare) => invoices(store).get(invoiceId ?? 0);
+    const invoiceDay = (share: StoredShare) => (share.invoiceId ? dayOf(billedAt(share, invoiceOf(share)!)) : null);
     return {
       Charge: ['text', ({ chargename }) => chargename],
-      'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],
-      Guest: ['text', (charge) => nameOf(personOf(store, itemOf(store, charge)))],
-      Payee: ['text', (charge) => nameOf(debtorOf(store, charge))],
+      'Rate Type': ['text', (share) => rateTypeName(itemOf(store, share).ratetypeId)],
+      Guest: ['text', (share) => nameOf(personOf(store, itemOf(store, share)))],
+      Payee: ['text', (share) => nameOf(debtorOf(store, share))],
       Invoice: ['text', ({ invoiceId }) => invoiceId],
       'Invoice Status': [
         'text',
-        (charge) => (charge.invoiceId ? statusName(statusOf(invoiceOf(charge)!, today)) : 'Not invoiced'),
+        (share) => (share.invoiceId ? statusName(statusOf(invoiceOf(share)!, today)) : 'Not invoiced'),
       ],
       ...dated('Invoice Date', 'Invoice Month', invoiceDay),
       Price: ['money', ({ price }) => price],

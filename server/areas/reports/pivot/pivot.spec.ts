@@ -9,7 +9,7 @@ import { customers, sessions } from '../../../platform/accounts.ts';
 import { reportCredential } from '../../../platform/credentials.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { aboutRecord, render } from '../../guest-messages/render.service.ts';
-import { charges, invoices } from '../../invoices/invoices.service.ts';
+import { invoices, shares } from '../../invoices/invoices.service.ts';
 import { contacts, ownStays, personName, type Stay, stays } from '../../records/records.service.ts';
 import { findBuilding, realRoom, rooms, roomTypes } from '../../rooms/rooms.service.ts';
 
@@ -94,9 +94,9 @@ test('the invoiced charges add up to the invoice totals, and the taxes below the
 
 test('a billed charge belongs to the payee of its invoice', async () => {
   const { id, payeeId } = invoices(store).by('customerId', 1)[0]!;
-  const owed = charges(store).by('invoiceId', id)[0]!;
+  const owed = shares(store).by('invoiceId', id)[0]!;
   const other = contacts(store).find((contact) => contact.customerId === 1 && contact.id !== payeeId)!;
-  charges(store).update(owed.id, { payeeId: other.id });
+  shares(store).update(owed.id, { payeeId: other.id });
   const data = await dataOf('charges_1', basic(admin));
   const payees = valuesOf(data, 'Payee').filter((_payee, record) => valuesOf(data, 'Invoice')[record] === id);
   expect(new Set(payees)).toEqual(new Set([personName(contacts(store).get(payeeId)!)]));

@@ -20,7 +20,7 @@ import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
-import { charges, invoiceItems, invoices, itemOf } from '../../invoices/invoices.service.ts';
+import { invoiceItems, invoices, itemOf, shares } from '../../invoices/invoices.service.ts';
 import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
@@ -724,11 +724,11 @@ describe('billing', () => {
   function chargedStay(card: Partial<Contact> = {}) {
     const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
     contacts(store).update(stay.contactId, { cctype: 'Visa', ccdigits: '1111', stripeCustomer: 1, ...card });
-    const [charge] = charges(store).filter(({ price, tax }) => price > 0 && tax === 0);
-    const { id: _id, ...item } = itemOf(store, charge!);
+    const [share] = shares(store).filter(({ price, tax }) => price > 0 && tax === 0);
+    const { id: _id, ...item } = itemOf(store, share!);
     const owed = { stayId: stay.id, contactId: null, assignedguestinstanceId: null, payeeId: stay.contactId };
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...owed });
-    charges(store).insert({ ...charge!, id: undefined, invoiceitemId, invoiceId: null, payeeId: stay.contactId });
+    shares(store).insert({ ...share!, id: undefined, invoiceitemId, invoiceId: null, payeeId: stay.contactId });
     return stay;
   }
   const invoicesOf = ({ contactId }: Stay) => invoices(store).by('payeeId', contactId);
@@ -791,7 +791,7 @@ describe('billing', () => {
     await run();
     const [item] = invoiceItems(store).by('stayId', stay.id);
     expect(item).toMatchObject({ startdate: '2027-03-01', invoiceitemtemplateId: template.id });
-    expect(charges(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
+    expect(shares(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
   });
 
   test.each([
@@ -868,8 +868,8 @@ describe('billing', () => {
       enddate: stay.departure,
       invoiceenddate: stay.departure,
     });
-    const [charge] = charges(store).by('invoiceitemId', item!.id);
-    charges(store).update(charge!.id, { price: 90 });
+    const [share] = shares(store).by('invoiceitemId', item!.id);
+    shares(store).update(share!.id, { price: 90 });
     await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: stay.id, departureDate: '2027-03-03' });
     await run();
     expect(invoiceItems(store).get(item!.id)).toMatchObject({ enddate: '2027-03-03', price: 110 });
