@@ -129,7 +129,7 @@ describe('invoice item dialog', () => {
 
   it.each([
     ['the last item of a stay', '2031-01-05', 'The morning after the last night', '01/03/2031', 2],
-    ['an item that goes on in another one', '2031-01-31', '', '01/04/2031', 3],
+    ['an item that goes on in another one', '2031-01-31', 'The last night', '01/04/2031', 3],
   ])('counts the nights of an item as before after a new end date: %s', (_what, whole, hint, end, quantity) => {
     const invoiceitemname = `Room 01/01/2031 to 01/0${whole === '2031-01-05' ? 5 : 6}/2031`;
     const charge = { chargeId: 5, chargename: invoiceitemname, price: 320, tax: 0, payeeId: 7 };

@@ -147,7 +147,8 @@ export class InvoiceItemFormComponent {
   readonly isByTime = computed(() => isByTime(this.#entered()));
   readonly endHint = computed(() => {
     const item = this.#entered();
-    return item.pricetypeId === PriceType.nightly && !hasBorderNight(item) ? 'The morning after the last night' : '';
+    if (item.pricetypeId !== PriceType.nightly) return '';
+    return hasBorderNight(item) ? 'The last night' : 'The morning after the last night';
   });
   readonly taxHint = computed(() => {
     const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
