@@ -59,18 +59,19 @@ export interface Posted {
   postDate?: string;
 }
 
+/** What one payee owes of an item. The console calls it a charge, as requests do. */
 export interface StoredShare extends OwnedRecord, Posted {
   invoiceitemId: number;
-  /** A charge belongs to the invoice in this field, so it can't be on two invoices. */
+  /** A share belongs to the invoice in this field, so it can't be on two invoices. */
   invoiceId: number | null;
-  /** Set if the charge was added to an existing invoice: the time when that happened. */
+  /** Set if the share was added to an existing invoice: the time when that happened. */
   addedOn?: string | undefined;
   payeeId: number;
   chargename: string;
   comment: string | null;
   price: number;
   tax: number;
-  /** The tax rates at the time when the charge was taxed. */
+  /** The tax rates at the time when the share was taxed. */
   taxrates: TaxRate[];
 }
 
@@ -84,7 +85,7 @@ export interface StoredInvoice extends OwnedRecord, AccountingSyncInfo {
   sentMessages: SentInvoiceMessage[];
   sentOn: string | null;
   isVoid: boolean;
-  /** The following fields are calculated from charges and payments. Only `settle` may write them. */
+  /** The following fields are calculated from shares and payments. Only `settle` may write them. */
   price: number;
   tax: number;
   total: number;
@@ -168,7 +169,7 @@ export const isOwed = (store: Store, { id }: StoredItem): boolean =>
     .by('invoiceitemId', id)
     .some(({ invoiceId }) => !invoices(store).get(invoiceId ?? 0)?.isVoid);
 
-/** When a charge was billed: what is added to an old invoice belongs to the month in which that happens. */
+/** When a share was billed: what is added to an old invoice belongs to the month in which that happens. */
 export const billedAt = (share: StoredShare, invoice: StoredInvoice): string => share.addedOn ?? invoice.createdDate;
 
 /** The items of a stay. No item belongs to two stays, so totals of several stays can be added. */
@@ -201,7 +202,7 @@ export function itemsOn(store: Store, { stayId, contactId }: Pick<StoredItem, 's
 export const itemsFor = (store: Store, stayId: number): StoredItem[] =>
   itemsOn(store, { stayId, contactId: null }).filter((item) => servedStay(item) === stayId);
 
-/** The charges of the items on a record's page. */
+/** The shares of the items on a record's page. */
 export const sharesOn = (store: Store, record: Parameters<typeof itemsOn>[1]): StoredShare[] =>
   itemsOn(store, record).flatMap((item) => shares(store).by('invoiceitemId', item.id));
 
@@ -229,7 +230,7 @@ export const statusName = (status: number): string =>
   invoiceStatuses.find(({ invoicestatusId }) => invoicestatusId === status)!.invoicestatusName;
 
 /**
- * Calculates the status of an invoice. It isn't stored, because it depends on the invoice's charges and payments, and on the
+ * Calculates the status of an invoice. It isn't stored, because it depends on the invoice's shares and payments, and on the
  * day.
  */
 export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
@@ -250,7 +251,7 @@ export const remainingNow = (store: Store, invoice: StoredInvoice): number =>
   remainingOf(invoice.total, invoice.paid, statusNow(store, invoice));
 
 /**
- * Updates the calculated fields of an invoice. Call it after each change of its charges or payments. It also updates the copies
+ * Updates the calculated fields of an invoice. Call it after each change of its shares or payments. It also updates the copies
  * in other systems.
  */
 export function settle(store: Store, invoiceId: number): StoredInvoice {
@@ -282,7 +283,7 @@ export function sync(store: Store, { id, customerId, total, syncInfo }: StoredIn
 /** The address of an invoice at the simulated card gateway. */
 export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;
 
-/** Who must pay a charge: the payee of its invoice, or before it is billed, its own payee. */
+/** Who must pay a share: the payee of its invoice, or before it is billed, its own payee. */
 export const debtorOf = (store: Store, { invoiceId, payeeId }: StoredShare): number =>
   invoices(store).get(invoiceId ?? 0)?.payeeId ?? payeeId;
 
