@@ -24,7 +24,7 @@ import { openChange } from '../items/after-change.ts';
 import { tellNotInvoiced } from '../items/charge-updates.service.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
-// No locking is needed: a handler is one transaction and runs alone, so a charge can't be billed by somebody else in between.
+// No locking is needed: a handler is one transaction and runs alone, so a share can't be billed by somebody else in between.
 
 type Terms = Pick<StoredInvoice, 'payeeId' | 'autochargeCC' | 'manualSendOnly'> & { duedate: string | null };
 
@@ -66,7 +66,7 @@ function dueDay(store: Store, payeeId: number, taken: StoredShare[]): string {
 }
 
 /**
- * Puts charges on an invoice. Charges that are on it already stay. If one is on another invoice, the whole request is refused.
+ * Puts shares on an invoice. Shares that are on it already stay. If one is on another invoice, the whole request is refused.
  */
 export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredShare[], addedOn?: string): void {
   const status = statusNow(store, invoice);
@@ -92,7 +92,7 @@ export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
   new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
 
 /**
- * Creates one invoice per payee. Leaves out charges that have been invoiced meanwhile, charges whose price isn't confirmed, and
+ * Creates one invoice per payee. Leaves out shares that have been invoiced meanwhile, shares whose price isn't confirmed, and
  * payees who would get money back.
  */
 export function invoiceInBulk(server: Server, call: Call, chosen: StoredShare[]): BulkInvoice[] {

@@ -10,17 +10,17 @@ import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
 import {
-  shares,
   invoiceItems,
   invoices,
   itemOf,
-  ownShares,
   ownInvoices,
+  ownShares,
   payments,
+  shares,
   statusNow,
   sync,
-  type StoredShare,
   type StoredInvoice,
+  type StoredShare,
 } from '../invoices.service.ts';
 import { closeSettled } from '../items/charge-updates.service.ts';
 import { dayField } from '../items/item-form.ts';
@@ -34,13 +34,15 @@ import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 const duedate = dayField().optional().titled('Due Date');
 
-/** Charges with the amounts that the user saw. */
-const seenCharges = field.list({
-  chargeId: field.id(),
-  invoiceId: field.id().optional(),
-  price: field.number().optional(),
-  tax: field.number().optional(),
-});
+/** Shares with the amounts that the user saw. */
+const seenShares = field
+  .list({
+    chargeId: field.id(),
+    invoiceId: field.id().optional(),
+    price: field.number().optional(),
+    tax: field.number().optional(),
+  })
+  .sentAs('charges');
 
 const newInvoice = {
   payeeId: field.idOf(linkableContacts).titled('Payee'),
@@ -48,15 +50,15 @@ const newInvoice = {
   autochargeCC: field.flag(),
   guestAutochargeCC: field.flag(),
   guestManualSendOnly: field.flag(),
-  charges: seenCharges,
+  shares: seenShares,
 };
 
-const changedInvoice = { invoice, duedate, manualSendOnly: field.flag().ifSent(), charges: seenCharges };
+const changedInvoice = { invoice, duedate, manualSendOnly: field.flag().ifSent(), shares: seenShares };
 
 const movedShare = {
   share: field.record(ownShares).sentAs('chargeId'),
   target: invoice.optional(),
-  // `true` adds the charge to an invoice. An invoice's id removes the charge from that invoice.
+  // `true` adds the share to an invoice. An invoice's id removes the share from that invoice.
   setChargeToInvoice: field.unread(),
 };
 
@@ -73,11 +75,11 @@ export function addInvoices(server: Server): void {
       autochargeCC: autochargeCC || guestAutochargeCC,
       manualSendOnly: guestManualSendOnly,
     };
-    return { invoiceId: createInvoice(server, call, terms, asSeen(call, call.sent.charges)).id };
+    return { invoiceId: createInvoice(server, call, terms, asSeen(call, call.sent.shares)).id };
   });
 
-  server.post('/invoices/addBulkInvoices', 'invoices', { charges: seenCharges }, (call) =>
-    invoiceInBulk(server, call, asSeen(call, call.sent.charges)),
+  server.post('/invoices/addBulkInvoices', 'invoices', { shares: seenShares }, (call) =>
+    invoiceInBulk(server, call, asSeen(call, call.sent.shares)),
   );
 
   server.post('/invoices/updateInvoice', 'invoices', changedInvoice, (call) => updateInvoice(server, call));
@@ -120,8 +122,8 @@ export function addInvoices(server: Server): void {
   });
 }
 
-/** Finds the charges, and refuses if an amount differs from the one that the user saw. */
-function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredShare[] {
+/** Finds the shares, and refuses if an amount differs from the one that the user saw. */
+function asSeen(call: Call, seen: Sent<typeof seenShares>): StoredShare[] {
   return seen.map(({ chargeId, price, tax }) => {
     const share = ownShares.get(call, chargeId);
     if (!share.invoiceId && ((price ?? share.price) !== share.price || (tax ?? share.tax) !== share.tax))
@@ -133,7 +135,7 @@ function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredShare[] {
   });
 }
 
-/** Saves an invoice. It can only add charges, so charges that a colleague has added or removed meanwhile stay as they are. */
+/** Saves an invoice. It can only add shares, so shares that a colleague has added or removed meanwhile stay as they are. */
 function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
   const { store, sent } = call;
   const { invoice } = sent;
@@ -147,7 +149,7 @@ function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
     checkUnbilled(store, invoice, "Its due date can't be changed.");
   const added = asSeen(
     call,
-    sent.charges.filter(({ invoiceId }) => invoiceId !== invoice.id),
+    sent.shares.filter(({ invoiceId }) => invoiceId !== invoice.id),
   );
   const after = changeInvoice(server, call, invoice.id, () => {
     putOnInvoice(store, invoice, added, new Date().toISOString());
@@ -175,7 +177,7 @@ function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void 
   if (status !== InvoiceStatus.unbilled) throw refusedAs(status, why);
 }
 
-/** Deletes a charge. Its item is deleted too, or reduced to the charges of the other payees. */
+/** Deletes a share. Its item is deleted too, or reduced to the shares of the other payees. */
 function deleteShare(store: Store, share: StoredShare): void {
   const item = itemOf(store, share);
   shares(store).remove(share.id);

@@ -118,7 +118,7 @@ function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }
   ].flat();
 }
 
-/** The charges for a stay that are on invoices, grouped by invoice and rate type. */
+/** The shares for a stay that are on invoices, grouped by invoice and rate type. */
 function invoicedFor(store: Store, stayId: number) {
   const billed = itemsFor(store, stayId).flatMap((item) =>
     shares(store)
@@ -127,7 +127,7 @@ function invoicedFor(store: Store, stayId: number) {
   );
   const alike = Map.groupBy(billed, ({ item, invoiceId }) => `${invoiceId} ${item.ratetypeId}`);
   return [...alike.values()].filter(
-    ([share]) => !isWrittenOff(statusNow(store, invoices(store).get(share!.invoiceId)!)),
+    ([first]) => !isWrittenOff(statusNow(store, invoices(store).get(first!.invoiceId)!)),
   );
 }
 
@@ -170,7 +170,7 @@ export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
     const owed = all.flatMap(({ share }) => (share.price > 0 ? (forTimeLeft(store, share) ?? []) : []));
-    // Refunds are charges with a negative price, so they are already included.
+    // Refunds are shares with a negative price, so they are already included.
     const total = sum(all.flatMap(({ share }) => [share.price, share.tax]));
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];

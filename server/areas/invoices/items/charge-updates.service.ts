@@ -256,14 +256,14 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
     }
     const own = shares(store).by('invoiceitemId', old.id);
     const sums = parts.map((part, index) => {
-      const { charges: shares, ...item } = namedAnew({ ...part, charges: [...own] }, old);
+      const { charges, ...item } = namedAnew({ ...part, charges: [...own] }, old);
       // The first part replaces the stored charge. Further parts are new charges.
       const isNew = index > 0;
-      const sent = refreshInvoiceItemCharges({ ...item, charges: shares }).map((charge, place) => ({
-        chargename: charge.chargename,
-        comment: charge.comment ?? null,
-        price: charge.price,
-        payeeId: charge.payeeId,
+      const sent = refreshInvoiceItemCharges({ ...item, charges }).map((share, place) => ({
+        chargename: share.chargename,
+        comment: share.comment ?? null,
+        price: share.price,
+        payeeId: share.payeeId,
         chargeId: isNew ? null : own[place]!.id,
         taxrates: [],
       }));

@@ -19,14 +19,14 @@ import { ownLinks, ownSchedules, templateOf } from '../schedules/schedules.servi
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
 import { closeSettled, questionsOn } from './charge-updates.service.ts';
-import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
+import { dayField, itemForm, itemRecord, priceTypeField, sentShares } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';
 import { ratesOfStay } from './tax-rates.ts';
 
 const item = field.record(ownItems).sentAs('invoiceitemId');
 const stay = field.record(linkableStays).optional().sentAs('customerguestinstanceId');
-const form = { ...itemForm, charges: sentCharges };
+const form = { ...itemForm, shares: sentShares };
 const newItem = {
   ...form,
   ...itemRecord,
@@ -63,12 +63,12 @@ export function addItems(server: Server): void {
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
-    const { charges, period, link, proposedEnd, ...fields } = call.sent;
+    const { shares, period, link, proposedEnd, ...fields } = call.sent;
     const made = { ...fields, customerId: call.customer.id, createdDate: new Date().toISOString() };
     const madeFor = link && period && { linkId: link.id, period };
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
     if (madeFor) checkNotMade(store, link, item);
-    const saved = saveByHand(server, call, item, charges);
+    const saved = saveByHand(server, call, item, shares);
     if (madeFor && saved.invoiceitemId) {
       const { startdate } = madeFor.period;
       noteCorrection(store, { ...item, startdate, enddate: proposedEnd ?? item.enddate });
@@ -77,12 +77,12 @@ export function addItems(server: Server): void {
   });
 
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
-    const { item, charges, ...fields } = call.sent;
-    return correctCharges(server, call, [item], () => saveByHand(server, call, { ...item, ...fields }, charges));
+    const { item, shares, ...fields } = call.sent;
+    return correctCharges(server, call, [item], () => saveByHand(server, call, { ...item, ...fields }, shares));
   });
 
-  // Saves all charges of an item without the item itself.
-  server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
+  // Saves all shares of an item without the item itself.
+  server.post('/invoices/saveCharges/', 'invoices', sentShares, (call) => {
     const known = call.sent.find(({ chargeId }) => chargeId);
     if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
     const item = itemOf(store, ownShares.get(call, known.chargeId!));
@@ -118,9 +118,9 @@ export function addItems(server: Server): void {
 }
 
 /** Saves a charge that was entered by hand. */
-function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, charges: Parameters<typeof saveItem>[3]) {
+function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, shares: Parameters<typeof saveItem>[3]) {
   const texts = item.linkId ? [] : besideSchedules(server.store, item);
-  const saved = saveItem(server, call, item, charges);
+  const saved = saveItem(server, call, item, shares);
   closeSettled(server, [servedStay(item)]);
   if (saved.invoiceitemId) tellWarnings(server, call, 'invoices', stayIdOf(item), 'warning', texts);
   return saved;

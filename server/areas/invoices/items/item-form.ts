@@ -30,17 +30,20 @@ export const itemForm = {
   comment: field.text(2000).optional(),
 };
 
-export const sentCharges = field.list(
-  {
-    chargeId: field.id().optional(),
-    chargename: field.text(300).titled('Charge Name'),
-    comment: field.text(2000).optional(),
-    price: amountField().titled('Price'),
-    payeeId: field.id().optional(),
-    taxrates: field.list({ taxrateId: field.id().optional(), tax: field.number().optional() }, 50),
-  },
-  100,
-);
+/** What each payee owes of an item, as the form sends it. */
+export const sentShares = field
+  .list(
+    {
+      chargeId: field.id().optional(),
+      chargename: field.text(300).titled('Charge Name'),
+      comment: field.text(2000).optional(),
+      price: amountField().titled('Price'),
+      payeeId: field.id().optional(),
+      taxrates: field.list({ taxrateId: field.id().optional(), tax: field.number().optional() }, 50),
+    },
+    100,
+  )
+  .sentAs('charges');
 
 /** The record of a new item: a stay, a contact, or neither. */
 export const itemRecord = {

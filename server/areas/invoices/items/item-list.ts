@@ -21,27 +21,27 @@ export const chargeFilter = {
   page: field.wholeNumber(1).or(1),
 };
 
-/** The items that overlap the period and have at least one matching charge, newest first. Each contains all of its charges. */
+/** The items that overlap the period and have at least one matching share, newest first. Each contains all of its shares. */
 export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
   const { store, sent } = call;
   const { onlyUnbilled, payeeId, status, startDate, endDate, guestId, serviceItemId } = sent;
-  const withCharge = new Set<number>();
+  const withShare = new Set<number>();
   const states = new Map<StoredShare['invoiceId'], PaymentState>();
-  /** Cached by invoice, because many charges share an invoice. */
+  /** Cached by invoice, because many shares are on the same invoice. */
   const stateOf = ({ invoiceId }: StoredShare): PaymentState => {
     if (!states.has(invoiceId)) states.set(invoiceId, paymentState(store, invoiceId));
     return states.get(invoiceId);
   };
-  const asksCharges = onlyUnbilled || payeeId || status;
-  for (const share of asksCharges ? shares(store).by('customerId', call.customer.id) : []) {
+  const asksShares = onlyUnbilled || payeeId || status;
+  for (const share of asksShares ? shares(store).by('customerId', call.customer.id) : []) {
     if ((onlyUnbilled && share.invoiceId) || (payeeId && share.payeeId !== payeeId)) continue;
-    if (!status || stateOf(share) === status) withCharge.add(share.invoiceitemId);
+    if (!status || stateOf(share) === status) withShare.add(share.invoiceitemId);
   }
   const found = ownItems
     .list(call)
     .filter(
       (item) =>
-        (!asksCharges || withCharge.has(item.id)) &&
+        (!asksShares || withShare.has(item.id)) &&
         (!startDate || item.enddate >= startDate) &&
         (!endDate || item.startdate <= endDate) &&
         (!guestId || item.stayId === guestId) &&

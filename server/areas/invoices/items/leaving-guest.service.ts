@@ -52,7 +52,7 @@ export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): vo
   }
 }
 
-/** The charges that a guest may have to pay: those for this stay, or for a main guest those for the whole group. */
+/** The shares that a guest may have to pay: those for this stay, or for a main guest those for the whole group. */
 function sharesFor(store: Store, stay: Stay): StoredShare[] {
   const group = stay.masterId ? [stay] : groupOf(store, stay);
   return [...new Set(group.flatMap(({ id }) => sharesOn(store, { stayId: id, contactId: null })))];

@@ -32,14 +32,14 @@ import { termsOf } from '../record/terms.service.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
-import type { sentCharges } from './item-form.ts';
+import type { sentShares } from './item-form.ts';
 import { openChange } from './after-change.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
-type SentCharge = Sent<typeof sentCharges>[number];
+type SentShare = Sent<typeof sentShares>[number];
 
-/** Creates or changes an item with its charges. It checks the totals and calculates the taxes. */
-export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentCharge[]): SavedItem {
+/** Creates or changes an item with its shares. It checks the totals and calculates the taxes. */
+export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentShare[]): SavedItem {
   const { store } = call;
   const filled = fillerFor(server, call, entered);
   const item = {
@@ -64,9 +64,9 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
     const old = stored.find((share) => share.id === chargeId);
     const taxes =
       isAsTaxed && old?.price === fields.price ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
-    const charge = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
-    if (old) updateShare(server, call, old, charge);
-    else shares(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
+    const share = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
+    if (old) updateShare(server, call, old, share);
+    else shares(store).insert({ ...share, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
   }
   for (const old of stored) {
     if (sent.some(({ chargeId }) => chargeId === old.id)) continue;
@@ -86,9 +86,9 @@ export function addItem(server: Server, call: Call, item: Draft<StoredItem>): Sa
   return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
 }
 
-/** The payee of an item: one of the payees of its charges. If the stored one no longer pays, the first of them. */
+/** The payee of an item: one of the payees of its shares. If the stored one no longer pays, the first of them. */
 export const payeeAmong = (paying: readonly { payeeId: number | null }[], { payeeId }: { payeeId: number | null }) =>
-  paying.some((charge) => charge.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);
+  paying.some((share) => share.payeeId === payeeId) ? payeeId : (paying[0]?.payeeId ?? null);
 
 /** Returns a function that replaces placeholders in name and comment. They may come from a template. */
 function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {
@@ -98,7 +98,7 @@ function fillerFor(server: Server, call: Call, item: Draft<StoredItem>) {
   return <T extends string | null>(text: T) => (text && (render(server, text, about, 'text').trim() || text)) as T;
 }
 
-function checkSums(item: Draft<StoredItem>, sent: SentCharge[]): void {
+function checkSums(item: Draft<StoredItem>, sent: SentShare[]): void {
   const problem = pricingProblem(item);
   if (problem) throw new Refusal(400, problem);
   if (sum(sent.map(({ price }) => price)) !== item.price)
@@ -132,17 +132,17 @@ export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[]
   for (const payer of paid) linkableContacts.checkChoice(call, payer?.payeeId, ...known);
 }
 
-function checkShares(sent: SentCharge[], stored: readonly StoredShare[]): void {
+function checkShares(sent: SentShare[], stored: readonly StoredShare[]): void {
   const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
   if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((share) => share.id === id)))
     throw new Refusal(409, 'The charges of this item have just changed. Open the item again.');
 }
 
 /**
- * The taxes of a charge. Slices of a divided item include rounding differences, so that they add up to the tax of the whole
+ * The taxes of a share. Slices of a divided item include rounding differences, so that they add up to the tax of the whole
  * item.
  */
-function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {
+function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentShare['taxrates']): TaxRate[] {
   const { taxrates } = updateChargeTax({ price, locationrates: rates }, item);
   if (item.taxableThreshold === null) return taxrates;
   return taxrates.map((rate) => {
@@ -180,7 +180,7 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
 const statusOfInvoice = (store: Store, { invoiceId }: StoredShare) =>
   statusNow(store, invoices(store).get(invoiceId!)!);
 
-/** Refuses a payee that differs from the payee of the charge's invoice, and explains how to change it. */
+/** Refuses a payee that differs from the payee of the share's invoice, and explains how to change it. */
 function refuseOtherPayee(store: Store, share: StoredShare): never {
   const status = statusOfInvoice(store, share);
   const isVoidable = mayBeVoided(status, invoices(store).get(share.invoiceId!)!.paid);

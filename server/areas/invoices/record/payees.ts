@@ -32,7 +32,7 @@ const terms = {
 const changedTerms = { stay: ofRecord.stay, contact: ofRecord.contact.sentAs('guestMasterId'), ...terms };
 
 const movedShares = {
-  charges: field.list({ share: field.record(ownShares).sentAs('chargeId') }),
+  shares: field.list({ share: field.record(ownShares).sentAs('chargeId') }).sentAs('charges'),
   // In this request, `userId` means a contact. Without one, each guest pays for their own items.
   payeeId: field.idOf(anyContacts).optional().sentAs('userId').titled('Payee'),
 };
@@ -66,7 +66,7 @@ function saveTerms(server: Server, call: Call<typeof changedTerms>): DefaultPaye
 
 function moveShares(server: Server, call: Call<typeof movedShares>) {
   const { store, sent } = call;
-  for (const { share } of sent.charges) {
+  for (const { share } of sent.shares) {
     if (share.invoiceId) throw new Refusal(409, `"${share.chargename}" is on invoice ${share.invoiceId} already`);
     const item = itemOf(store, share);
     checkNamed(call, item, [sent], [share]);
@@ -74,7 +74,7 @@ function moveShares(server: Server, call: Call<typeof movedShares>) {
     shares(store).update(share.id, { payeeId });
     invoiceItems(store).update(item.id, { payeeId: payeeAmong(shares(store).by('invoiceitemId', item.id), item) });
   }
-  const concerned = sent.charges.flatMap(({ share }) => recordsOf(store, itemOf(store, share)));
+  const concerned = sent.shares.flatMap(({ share }) => recordsOf(store, itemOf(store, share)));
   announceChange(server, [...new Set(concerned)], { by: call.user });
-  return { updatedCount: sent.charges.length };
+  return { updatedCount: sent.shares.length };
 }
