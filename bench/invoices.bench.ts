@@ -3,7 +3,7 @@ import type { Store } from '../server/platform/store.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { asUser, clickTime, median, report, timeOf } from './bench.ts';
 
-/** Adds copies of the sample items. Each has one charge, which is on this invoice or unbilled. */
+/** Adds copies of the sample items. Each has one share, which is on this invoice or unbilled. */
 function addCharges(store: Store, count: number, invoiceId: number | null, from = 0): void {
   for (let index = 0; index < count; index++) {
     const share = shares(store).get(1 + ((from + index) % 100))!;

@@ -84,11 +84,11 @@ function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): St
   const days = { arrival: '2027-03-01', departure: '2027-03-10', statusFlag: StayStatus.checkedIn };
   return stays(store).insert({ ...stay, contactId, payeeId: null, ...days, ...changes });
 }
-function share(stay: Stay, price = 100, payeeId = stay.contactId) {
+function charge(stay: Stay, price = 100, payeeId = stay.contactId) {
   const { id: _item, ...item } = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
   const own = { stayId: stay.id, assignedguestinstanceId: stay.id, invoiceitemscheduleId: null, price };
   const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...own });
-  const { id: _charge, ...pattern } = shares(store).get(1)!;
+  const { id: _share, ...pattern } = shares(store).get(1)!;
   return shares(store).insert({ ...pattern, invoiceitemId, invoiceId: null, payeeId, price, tax: 0 });
 }
 const openPoints = ({ id }: Stay) =>
@@ -105,9 +105,9 @@ test('a schedule puts the open charges of each guest on one invoice, and sends i
   const ownMessage = storedMessages(store).insert({ ...message, id: undefined, emailSubject: 'As you wished' });
   const byHand = newStay({ manualSendOnly: 1 });
   stays(store).update(other.id, { invoiceMessageId: ownMessage.id });
-  for (const stay of [guest, guest, other, cancelled, byHand]) share(stay);
-  share(credited, -50);
-  share(guest, 70, other.contactId);
+  for (const stay of [guest, guest, other, cancelled, byHand]) charge(stay);
+  charge(credited, -50);
+  charge(guest, 70, other.contactId);
 
   for (const moment of ['2027-03-05T08:59', '2027-03-05T09:00', '2027-03-05T09:01']) await run(moment);
   const totals = [guest, other, credited, cancelled, byHand].map(({ contactId }) =>
@@ -120,7 +120,7 @@ test('a schedule puts the open charges of each guest on one invoice, and sends i
   expect(lettersTo(byHand.contactId)).toEqual([]);
 
   // After three weeks in which the server was off, one more invoice is sent, and the first one isn't sent again.
-  share(guest, 30);
+  charge(guest, 30);
   await run('2027-03-27T12:00');
   expect(invoicesOf(guest.contactId).map(({ total }) => total)).toEqual([200, 30]);
   expect(lettersTo(guest.contactId)).toHaveLength(2);
@@ -132,8 +132,8 @@ test('a payee who is a user gets the invoice at the address of their contact rec
   const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
   users(store).update(userId, { contactId: owner.contactId });
   schedule(monthly, { dayofinterval: 5, guestschedule: 0, userId });
-  share(stay, 100);
-  share(stay, 40, owner.contactId);
+  charge(stay, 100);
+  charge(stay, 40, owner.contactId);
   await run('2027-03-05T09:00');
   expect([stay, owner].map(({ contactId }) => invoicesOf(contactId).length)).toEqual([0, 1]);
 });
@@ -142,10 +142,10 @@ test('a schedule at departure bills a stay on its booked departure day, and late
   setTime('2027-03-08T12:00');
   schedule(atDeparture);
   const [leaving, staying] = [newStay(), newStay({ departure: '2027-03-20' })];
-  for (const stay of [leaving, staying]) share(stay);
+  for (const stay of [leaving, staying]) charge(stay);
   const sent: number[] = [];
   for (const day of ['09', '10', '11', '12']) {
-    if (day === '11') share(leaving, 5);
+    if (day === '11') charge(leaving, 5);
     await run(`2027-03-${day}T09:00`);
     sent.push(invoicesOf(leaving.contactId).length);
   }
@@ -163,7 +163,7 @@ test('a schedule at departure also bills guests whose departure or check-out was
   ];
   setTime('2027-03-08T12:00');
   schedule(atDeparture);
-  for (const stay of [late, shortened, early, before]) share(stay);
+  for (const stay of [late, shortened, early, before]) charge(stay);
   const billed = () => [late, shortened, early, before].map(({ contactId }) => invoicesOf(contactId).length);
   await run('2027-03-14T09:00');
   expect(billed()).toEqual([0, 0, 0, 0]);
@@ -180,8 +180,8 @@ test('the page lists the payees whose open charges no schedule invoices', async 
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
   const [stay, lead] = [newStay(), newStay({ statusFlag: StayStatus.lead })];
   const company = newStay({}, { firstName: 'Northwind', lastName: '', companyId: 1 });
-  for (const price of [100, 50]) share(stay, price, company.contactId);
-  for (const own of [stay, lead]) share(own);
+  for (const price of [100, 50]) charge(stay, price, company.contactId);
+  for (const own of [stay, lead]) charge(own);
   const left = async () => {
     const { data } = await ask();
     return data.filter(({ payeeId }) => [stay, lead, company].some(({ contactId }) => contactId === payeeId));
@@ -207,7 +207,7 @@ test('"Auto Charge" charges the card, and after a refusal leaves the invoice ope
   const [good, unreached, refused] = [{}, { email: null }, { ccexp: '08/19' }].map((person) =>
     newStay({ autochargeCC: 1 }, person),
   ) as [Stay, Stay, Stay];
-  for (const stay of [good, unreached, refused]) share(stay);
+  for (const stay of [good, unreached, refused]) charge(stay);
   await run('2027-03-05T09:00');
   expect([good, unreached, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 100, 0]);
   expect([good, unreached].flatMap(openPoints)).toEqual([]);
@@ -222,7 +222,7 @@ test('an invoice that could not be created or sent has an open journey entry unt
   schedule(weekly, { dayofinterval: friday });
   const [unreached, changed] = [newStay({}, { email: null }), newStay()];
   const item = { startdate: '2027-03-01', enddate: '2027-03-10', pricetypeId: 1, baseprice: 100, quantity: 9 };
-  for (const stay of [unreached, changed]) invoiceItems(store).update(share(stay, 900).invoiceitemId, item);
+  for (const stay of [unreached, changed]) invoiceItems(store).update(charge(stay, 900).invoiceitemId, item);
   const departureDate = '2027-03-12';
   const desk = running.as('frontdesk@demo.test');
   await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: changed.id, departureDate });

@@ -16,7 +16,7 @@ const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(s
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
 
-/** Whether the schedule will invoice this open charge at all. */
+/** Whether the schedule will invoice this open share at all. */
 function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): boolean {
   const stay = stayOf(store, share);
   const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
@@ -28,7 +28,7 @@ function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): bo
 }
 
 /**
- * Whether the schedule invoices this open charge on `day`. With "at departure", it includes guests who left earlier, because
+ * Whether the schedule invoices this open share on `day`. With "at departure", it includes guests who left earlier, because
  * their check-out or their price may have been entered late.
  */
 export function isDue(store: Store, schedule: StoredSchedule, share: StoredShare, day: string): boolean {

@@ -20,7 +20,7 @@ export function addScheduledInvoices(server: Server): void {
 
 /**
  * Creates one invoice per payee, each in a step of its own. If the server stops in between, it continues with the remaining
- * charges.
+ * shares.
  */
 function* dueSteps(server: Server, schedule: StoredSchedule, day: string): Generator<JobStep> {
   const { store } = server;

@@ -37,7 +37,7 @@ function stateOf(store: Store, id: number) {
 }
 
 /**
- * Make every change of an invoice, its charges or its payments inside this function. Afterwards it updates the totals and the
+ * Make every change of an invoice, its shares or its payments inside this function. Afterwards it updates the totals and the
  * history, and informs open record pages.
  */
 export function changeInvoice(

@@ -407,11 +407,11 @@ describe('a stay or contact', () => {
   test('uses the longest payment term of its charges', async () => {
     const { payeeId, charges: made } = await chargeOf100();
     const { id: _item, ...item } = invoiceItems(store).get(made[0]!.invoiceitemId!)!;
-    const { id: _charge, ...charge } = shares(store).get(made[0]!.chargeId!)!;
+    const { id: _share, ...share } = shares(store).get(made[0]!.chargeId!)!;
     const sent = [1, 2, 1].map((paymenttermId) => {
       const schedule = schedules(store).insert({ ...schedules(store).get(1)!, id: undefined, paymenttermId });
       const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, invoiceitemscheduleId: schedule.id });
-      return { chargeId: shares(store).insert({ ...charge, invoiceitemId }).id };
+      return { chargeId: shares(store).insert({ ...share, invoiceitemId }).id };
     });
     const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges: sent })).data;
     expect(invoices(store).get(invoiceId)!.duedate).toBe(dayPlus(todayOf(store, 1), { days: 15 }));

@@ -65,7 +65,7 @@ function sentShare(store: Store, share: StoredShare): Charge {
       ...status,
       invoicedDate: invoice.createdDate,
       invoiceSent: invoice.sentOn,
-      // A partly paid invoice doesn't count as payment of its charges.
+      // A partly paid invoice doesn't count as payment of its shares.
       paidon: takesPayments(status?.invoicestatusId) ? null : invoice.paidOn,
     }),
   };

@@ -22,7 +22,7 @@ import { daysOf } from '../schedules/charged-days.ts';
 import { spanOfStay } from '../schedules/periods.service.ts';
 import { forTimeLeft } from './time-left.ts';
 
-/** The charges on an invoice, grouped by record and rate type, with the amounts for days that the stays have lost. */
+/** The shares on an invoice, grouped by record and rate type, with the amounts for days that the stays have lost. */
 function linesOn(store: Store, invoice: StoredInvoice) {
   const alike = Map.groupBy(shares(store).by('invoiceId', invoice.id), (share) => {
     const item = itemOf(store, share);
@@ -141,7 +141,7 @@ export function billAnew(store: Store, invoice: StoredInvoice, amount: number, o
   move(held, held, deposits);
 }
 
-/** Creates an item with one charge, on an invoice or unbilled. */
+/** Creates an item with one share, on an invoice or unbilled. */
 function addCharge(
   store: Store,
   from: StoredInvoice,

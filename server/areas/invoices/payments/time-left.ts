@@ -8,7 +8,7 @@ import { itemOf, stayFor, type StoredItem, type StoredShare } from '../invoices.
 import { withLastNight } from '../items/tax-rates.ts';
 import { openEnd, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 
-/** The price and taxes of a charge for the days that its stay still has. Undefined if it has lost all of them. */
+/** The price and taxes of a share for the days that its stay still has. Undefined if it has lost all of them. */
 export function forTimeLeft(store: Store, share: StoredShare): Pick<StoredShare, 'price' | 'taxrates'> | undefined {
   const item = itemOf(store, share);
   const stay = stayFor(store, item);

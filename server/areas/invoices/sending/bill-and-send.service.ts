@@ -8,7 +8,7 @@ import { invoices, itemOf, stayIdOf, type StoredShare } from '../invoices.servic
 import { sendInvoice } from './send.ts';
 
 /**
- * Puts the charges of one payee on an invoice and sends it with the invoice message of their stays, or else with `messageId`.
+ * Puts the shares of one payee on an invoice and sends it with the invoice message of their stays, or else with `messageId`.
  * It isn't sent if one of the stays has "Don't Send Automatically".
  */
 export function billAndSend(server: Server, call: Call, taken: StoredShare[], messageId: number | null): void {
@@ -25,7 +25,7 @@ export function billAndSend(server: Server, call: Call, taken: StoredShare[], me
   if (message) sendInvoice(server, call, invoice, message);
 }
 
-/** Bills the charges. If the payee owes nothing, no invoice is created. */
+/** Bills the shares. If the payee owes nothing, no invoice is created. */
 function billed(...[server, call, taken]: Parameters<typeof invoiceInBulk>): ReturnType<typeof invoiceInBulk> {
   try {
     return invoiceInBulk(server, call, taken);

@@ -18,9 +18,9 @@ const taxesOf = ({ taxrates }: StoredShare) => taxrates;
 const workOf = ({ store }: Asker, { id }: StoredTask) => workPeriods(store).by('taskId', id);
 
 const stays = top(stayKind, (asker) => ownStays.list(asker));
-const charges = top(shareKind, (asker) => ownShares.list(asker));
+const shares = top(shareKind, (asker) => ownShares.list(asker));
 const tasks = top(taskKind, (asker) => ownTasks.list(asker));
-const stayCharges = below(stays, shareKind, (asker, stay) =>
+const stayShares = below(stays, shareKind, (asker, stay) =>
   itemsOfStay(asker.store, stay.id).flatMap(({ id }) => ownShares.by(asker, 'invoiceitemId', id)),
 );
 const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'stayId', stay.id));
@@ -29,10 +29,10 @@ const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'st
 const tree = [
   branch(
     stays,
-    branch(stayCharges, branch(below(stayCharges, taxKind, (_asker, { record }) => taxesOf(record)))),
+    branch(stayShares, branch(below(stayShares, taxKind, (_asker, { record }) => taxesOf(record)))),
     branch(stayTasks, branch(below(stayTasks, workKind, (asker, { record }) => workOf(asker, record)))),
   ),
-  branch(charges, branch(below(charges, taxKind, (_asker, share) => taxesOf(share)))),
+  branch(shares, branch(below(shares, taxKind, (_asker, share) => taxesOf(share)))),
   branch(tasks, branch(below(tasks, workKind, workOf))),
 ];
 
