@@ -3,12 +3,11 @@ import { afterAll, expect, test, vi } from 'vitest';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, daysBetween, shownDay } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { randomNumbers } from '../core/sample/sample-values.service.ts';
 import { discountTemplates, rates } from '../rates/rates.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { invoiceItems } from './invoices.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
@@ -22,7 +21,8 @@ const [stayCount, roundCount, stepCount] = [50, 3, 5];
 let today = '2031-05-20';
 /** From this day on, each room has a different price. */
 const season = '2031-06-10';
-vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
+vi.useFakeTimers({ toFake: ['Date'] });
+itIs(today);
 
 const { server, as, close } = await startTestServer();
 // Hides expected warnings: a lease that begins after the end of a shortened stay can't be billed.
@@ -38,7 +38,7 @@ async function letDaysPass(days: number): Promise<void> {
   await server.jobs.run('scheduled charges');
   for (let day = 0; day < days; day++) {
     today = plus(today, 1);
-    vi.setSystemTime(new Date(`${today}T16:00:00Z`));
+    itIs(today);
     await server.jobs.run('scheduled charges');
   }
   [desk, porter] = [as('admin@demo.test'), as('new@demo.test')];
@@ -71,7 +71,7 @@ const sharedOn = (night: string) => `${besideOn(night)} by the second payer`;
 const besidePrice = 7;
 const dayLength = 'YYYY-MM-DD'.length;
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
+const { model, newStay } = fixtures({ server, as });
 const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
 const roomCharge = itemTemplates(store).by('priceFrom', 'rate')[0]!;
 const cleaning = itemTemplates(store).insert({
@@ -176,8 +176,7 @@ class Played {
     this.#arrival = plus(today, -between(0, 40));
     this.#departure = plus(this.#arrival, between(3, 75));
     const [arrival, departure, roomId] = [this.#arrival, this.#departure, this.#room];
-    const own = { id: undefined, arrival, departure, roomId, statusFlag: StayStatus.checkedIn, payeeId: null };
-    this.#id = stays(store).insert({ ...model, ...own, labels: [] }).id;
+    this.#id = newStay(arrival, departure, { roomId, payeeId: null });
     const isPaidByOther = this.#kind !== 'by hand' && between(0, 3) === 0;
     this.#payerIds = [isPaidByOther ? this.#newPayer() : this.#id];
     this.log.push(
@@ -201,15 +200,7 @@ class Played {
     await this.#link(this.#shared, this.#random.pick(this.#frequencies), payerId);
   }
 
-  #newPayer = () =>
-    stays(store).insert({
-      ...model,
-      id: undefined,
-      arrival: '2031-01-01',
-      departure: '2032-01-01',
-      payeeId: null,
-      labels: [],
-    }).id;
+  #newPayer = () => newStay('2031-01-01', '2032-01-01', { payeeId: null });
 
   get #payerId(): number {
     return this.#payerIds.at(-1)!;

@@ -6,6 +6,7 @@ import type { NewRecordReply, RecordDetails, RecordUpdateReply } from '../../../
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus, daysBetween } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { randomNumbers } from '../core/sample/sample-values.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -22,19 +23,14 @@ const seed = Number(process.env['SEED'] ?? 118);
 const stayCount = Number(process.env['STAYS'] ?? 200);
 
 let today = '2031-01-05';
-vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T16:00:00Z`) });
+vi.useFakeTimers({ toFake: ['Date'] });
+itIs(today);
 const { server, as, close } = await startTestServer();
 afterAll(close);
 // Hides expected warnings: the rates of some sample stays end.
 vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 const { store, jobs } = server;
-let desk = as('admin@demo.test');
-
-async function post<T = object>(path: string, body: object): Promise<T> {
-  const { status, data, error } = await desk.call<T>(path, body);
-  if (status !== 200) throw new Error(`${path}: ${error}`);
-  return data;
-}
+const { post } = fixtures({ server, as });
 
 /** The warnings that the desk has read about each stay. */
 const told = new Map<unknown, string[]>();
@@ -256,8 +252,10 @@ class Guest {
     await this.#charge('By hand', first, quantity, price, await this.#maybeTemplate());
   }
 
-  #scheduled = async () =>
-    (await desk.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${this.#id}`)).data;
+  async #scheduled(): Promise<ScheduledTemplate[]> {
+    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${this.#id}`;
+    return (await as('admin@demo.test').call<ScheduledTemplate[]>(listed)).data;
+  }
 
   /** The template of the guest's schedule, or none. */
   async #maybeTemplate(): Promise<number | undefined> {
@@ -384,8 +382,7 @@ test('each night is charged once, whatever the desk does, or the desk has read i
     for (const [guest, days] of running) if ((await days.next()).done) running.delete(guest);
     await runJobs();
     today = plus(today, 1);
-    vi.setSystemTime(new Date(`${today}T16:00:00Z`));
-    desk = as('admin@demo.test');
+    itIs(today);
     await runJobs();
   }
   const wrong: string[] = [];
