@@ -8,13 +8,13 @@ import {
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { dayPlus, daysBetween } from '../../platform/days.ts';
+import { dayIn, dayPlus, daysBetween } from '../../platform/days.ts';
 import type { Store } from '../../platform/store.ts';
+import { replacedSince, transactions } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { aboutRecord } from '../guest-messages/render.service.ts';
 import type { StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { labelValueOf } from '../guest-messages/tokens/label-tokens.service.ts';
-import { hasNewStatus } from '../record-manager/editing/status.service.ts';
 import { birthdayDuring } from '../records/system-values.service.ts';
 import { asStayed, contactOf, lastDayOf, stays, type Stay } from '../records/records.service.ts';
 import { audienceOf, type StayTest } from './audience.ts';
@@ -30,10 +30,11 @@ export function* dueStays(store: Store, message: StoredMessage, day: string): Ge
   const { timeframeStartDate: first, timeframeEndDate: last } = message;
   if ((first && day < first) || (last && day > last)) return;
   const dayTests = [statusTest(day), dayTest(store, message, day)];
+  const isDue = (stay: Stay) => dayTests.every((test) => test(asStayed(stay)));
   const tests = [
     ({ customerId }: Stay) => customerId === message.customerId,
-    (stay: Stay) => dayTests.every((test) => test(asStayed(stay))),
-    sinceTest(store, message, day),
+    isDue,
+    sinceTest(store, message, day, isDue),
     ...audienceOf(store, message),
   ];
   for (const stay of possibleStays(store, message, day)) {
@@ -163,22 +164,37 @@ function labelledDay(store: Store, { customerId }: StoredMessage, tagId: number)
 }
 
 /**
- * Leaves out messages that were due before they were scheduled or before the stay was booked. A guest who has checked in or out
- * since then still gets the messages for that day. But after the check-out, nobody gets a message whose time had begun before.
+ * Leaves out messages that were due for the stay before they were scheduled, or before it was booked.
+ *
+ * On the day of the check-out, a guest who has left still gets what was due when its time began. So an early check-out makes no
+ * message due that begins before it. On the next day, only messages that begin after the check-out may still be sent.
  */
-function sinceTest(store: Store, message: StoredMessage, day: string): StayTest {
-  const { scheduledSince, customerId } = message;
+function sinceTest(store: Store, message: StoredMessage, day: string, isDue: StayTest): StayTest {
+  const { scheduledSince = '', customerId, isTag } = message;
   const zone = customers(store).get(customerId)!.timeZone;
-  const dueAt = DateTime.fromISO(`${day}T${timesOf(message).from}`, { zone }).toMillis();
-  const isLater = !scheduledSince || dueAt >= Date.parse(scheduledSince);
-  const beganBeforeLeaving = (stay: Stay) =>
-    stay.statusFlag === StayStatus.checkedOut &&
-    lastDayOf(stay) === day &&
-    hasNewStatus(store, stay.id, new Date(dueAt).toISOString());
-  return (stay) =>
-    day >= (stay.bookedOn ?? '') &&
-    (isLater || hasNewStatus(store, stay.id, scheduledSince)) &&
-    !beganBeforeLeaving(stay);
+  const begin = DateTime.fromISO(`${day}T${timesOf(message).from}`, { zone })
+    .toJSDate()
+    .toISOString();
+  const isNextDay = day < dayIn(zone);
+  const hasLeft = ({ statusFlag }: Stay) => statusFlag === StayStatus.checkedOut;
+  return (stay) => {
+    if (day < (stay.bookedOn ?? '')) return false;
+    if (begin < scheduledSince && isDue(stayAt(store, stay, scheduledSince))) return false;
+    // The day of a label doesn't depend on the check-out, and staff may enter it later, for example when they return a deposit.
+    if (isTag === '1' || !hasLeft(stay) || lastDayOf(stay) !== day) return true;
+    const then = stayAt(store, stay, begin);
+    return isDue(then) && (hasLeft(then) || !isNextDay);
+  };
+}
+
+/** The stay as it was at this time. If it was entered later, it counts as cancelled. */
+function stayAt(store: Store, stay: Stay, time: string): Stay {
+  const subject = `stay ${stay.id}`;
+  const later = transactions(store)
+    .by('subject', subject)
+    .filter(({ at }) => at > time);
+  if (later.some(({ created }) => created)) return { ...stay, statusFlag: StayStatus.cancelled };
+  return { ...stay, ...replacedSince(store, subject, Math.min(...later.map(({ id }) => id)) - 1) };
 }
 
 /** The time of day at which a message may be sent, as "HH:mm". */

@@ -5,12 +5,14 @@ import { CustomerMessageType } from '../../../src/app/guest-messages/stored-mess
 import { LabelValueType, ModuleId, ValueOperator } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
+import { systemCall } from '../../platform/house.ts';
 import { Jobs } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { changeStay } from '../record-manager/change-stay.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 import { addScheduledMessages } from './scheduled-messages.ts';
@@ -63,6 +65,9 @@ function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): St
   const booked = { arrival, departure, bookedOn: '2027-02-20', statusFlag: StayStatus.reserved, payeeId: null };
   return stays(store).insert({ ...stay, contactId, labels: [], ...booked, ...changes });
 }
+/** Changes a stay like a user, so that its history tells of it. */
+const change = ({ id }: Stay, changes: Partial<Stay>) =>
+  changeStay(running.server, systemCall(store, 1), stays(store).get(id)!, changes);
 const lettersTo = ({ contactId }: Stay) =>
   outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(contactId)!.email).length;
 
@@ -239,11 +244,10 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
     for (const time of ['08:59', '09:00', '11:00', '14:00']) {
       setTime(`${day}T${time}`);
       const status = { [`${arrival} 08:59`]: StayStatus.checkedIn, '2027-03-12 11:00': StayStatus.checkedOut };
-      const statusFlagId = status[`${day} ${time}`];
-      if (statusFlagId === StayStatus.checkedOut) stays(store).update(shortened.id, { departure: day });
-      for (const { id } of statusFlagId ? [stay, shortened] : []) {
-        const change = { customerGuestInstanceId: id, statusFlagId };
-        await running.as('manager@demo.test').call('/guest/updateGuestStatusFlag', change);
+      const statusFlag = status[`${day} ${time}`];
+      if (statusFlag) {
+        change(stay, { statusFlag });
+        change(shortened, statusFlag === StayStatus.checkedOut ? { statusFlag, departure: day } : { statusFlag });
       }
       const before = [stay, shortened].map(lettersTo);
       await send();
@@ -253,6 +257,39 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   }
   expect(letters).toEqual([moments, moments]);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
+test('a guest who has left gets the messages for that day, but none that was due before it was scheduled', async () => {
+  const goodbye = { refScheduledDayId: departureDay, messageTimeStart: '11:00 AM' };
+  const made = [newMessage(goodbye)];
+  const makeNow = (changes: Partial<StoredMessage>) =>
+    made.push(newMessage({ ...changes, scheduledSince: new Date().toISOString() }));
+  const inHouse = { statusFlag: StayStatus.checkedIn };
+  const [stay, late] = [newStay(inHouse), newStay(inHouse)];
+  const checkOut = { statusFlag: StayStatus.checkedOut };
+  const letters: number[][] = [];
+  for (const [time, act] of [
+    ['10:59:50', () => {}],
+    ['11:00:20', () => change(stay, checkOut)],
+    ['12:00:00', () => [goodbye, fromLabel].map(makeNow)],
+    ['13:00:00', () => change(late, checkOut)],
+    ['14:00:00', () => change(stay, signedOn(departure))],
+    ['14:01:00', () => {}],
+  ] as const) {
+    setTime(`${departure}T${time}`);
+    act();
+    await send();
+    letters.push([stay, late].map(lettersTo));
+  }
+  expect(letters).toEqual([
+    [0, 0],
+    [1, 1],
+    [1, 1],
+    [1, 1],
+    [2, 1],
+    [2, 1],
+  ]);
+  for (const { id } of made) storedMessages(store).update(id, { isAutomaticMessage: 0 });
 });
 
 test('a scheduled message is sent only to the guests for whom it is meant', async () => {
@@ -309,6 +346,20 @@ test('messages that were due while the server was off are sent up to a day later
   expect([missed!, late!, due!].map(lettersTo)).toEqual([0, 1, 1]);
   expect(log).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/"Thank you".*more than a day late.*03\/02\/2027/));
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
+test('on the day after the check-out, a guest still gets the messages that begin after it, but no others', async () => {
+  const today = { refScheduledDayId: departureDay };
+  const made = [newMessage(today), newMessage({ ...today, messageTimeStart: '02:00 PM' })];
+  const stay = newStay({ statusFlag: StayStatus.checkedIn });
+  setTime('2027-03-14T20:00');
+  await send();
+  setTime('2027-03-15T11:00');
+  change(stay, { statusFlag: StayStatus.checkedOut });
+  setTime('2027-03-16T14:00');
+  await send();
+  expect(lettersTo(stay)).toBe(1);
+  for (const { id } of made) storedMessages(store).update(id, { isAutomaticMessage: 0 });
 });
 
 test.each([
