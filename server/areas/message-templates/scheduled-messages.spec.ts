@@ -292,6 +292,24 @@ test('a guest who has left gets the messages for that day, but none that was due
   for (const { id } of made) storedMessages(store).update(id, { isAutomaticMessage: 0 });
 });
 
+test.each(['first', 'second'])('a message is not sent again after a merge into the %s stay', async (kept) => {
+  const message = newMessage(beforeDeparture);
+  const inHouse = { statusFlag: StayStatus.checkedIn };
+  const first = newStay({ ...inHouse, departure: '2027-03-12' });
+  const second = newStay({ ...inHouse, arrival: '2027-03-12', contactId: first.contactId });
+  const [merged, target] = kept === 'first' ? [second, first] : [first, second];
+  for (const moment of ['2027-03-11T09:00', '2027-03-14T09:00']) {
+    setTime(moment);
+    await send();
+  }
+  const request = { masterGuestId: target.id, guestList: [merged.id] };
+  await running.as('manager@demo.test').call('/management/mergeGuestRecords/', request);
+  change(target, { arrival, departure });
+  await send();
+  expect(lettersTo(first)).toBe(2);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
 test('a scheduled message is sent only to the guests for whom it is meant', async () => {
   const vip = labels(store).by('tagName', 'VIP')[0]!.id;
   const corporate = rateCodes(store).by('rateCode', 'CORP')[0]!.id;

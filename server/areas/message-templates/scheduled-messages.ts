@@ -89,10 +89,12 @@ function* dueSteps(server: Server, customer: Customer): Generator<JobStep> {
   };
 }
 
-const turnOf = (store: Store, message: StoredMessage, stay: Stay) =>
+/** After a merge, a stay can have two turns for a message. Then the one with the later day counts. */
+const turnOf = (store: Store, message: StoredMessage, stay: Stay): Turn | undefined =>
   turns(store)
     .by('stayId', stay.id)
-    .find(({ messageId }) => messageId === message.id);
+    .filter(({ messageId }) => messageId === message.id)
+    .sort((a, b) => b.day.localeCompare(a.day))[0];
 
 /** Whether the message was handled for this day. One that is sent once is due again after the stay was moved to later days. */
 function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
