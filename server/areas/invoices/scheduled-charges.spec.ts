@@ -181,3 +181,22 @@ test('scheduled expenses follow the same rules as charges', async () => {
   }
   expect(made).toEqual([0, 1, 1, 3]);
 });
+
+test('a guest is charged at once after the check-in, and one who is still to come within a minute', async () => {
+  const [walkIn, reserved] = [newStay({ statusFlag: StayStatus.lead }), newStay({ statusFlag: StayStatus.lead })];
+  for (const stay of [walkIn, reserved]) await link(stay);
+  const { promise: firstRound, resolve: endRound } = Promise.withResolvers<void>();
+  // Jobs run in the order in which they were added.
+  jobs.add('end of the round', () => (endRound(), []));
+  jobs.start();
+  await firstRound;
+  for (const [customerGuestInstanceId, statusFlagId] of [
+    [reserved, StayStatus.reserved],
+    [walkIn, StayStatus.checkedIn],
+  ])
+    await call('/guest/updateGuestStatusFlag', { customerGuestInstanceId, statusFlagId });
+  await vi.waitFor(() => expect(startsOf(walkIn)).toEqual(['01-15']));
+  expect(startsOf(reserved)).toEqual([]);
+  await run('2031-01-10T12:01');
+  expect(startsOf(reserved)).toEqual(['01-15']);
+});

@@ -87,7 +87,8 @@ const billedType = (store: Store, link: ScheduleLink): number => typeOf(template
 
 const typeOf = ({ priceratetypeId, ratetypeId }: StoredTemplate): number => priceratetypeId ?? ratetypeId;
 
-const schedulesOf = (store: Store, stay: Stay, links = scheduleLinks(store)) =>
+/** The schedules that charge this stay, whoever pays. */
+export const schedulesOf = (store: Store, stay: Stay, links = scheduleLinks(store)): ScheduleLink[] =>
   linksBeside(store, recordOf(stay), links);
 
 /** The rate types that the stay's schedules charge. */

@@ -4,6 +4,7 @@ import type {
   ScheduledTemplateCheck,
 } from '../../../../src/app/invoices/schedule.model.ts';
 import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -13,7 +14,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { leaveToStaff } from '../../rates/room-schedules.service.ts';
+import { leaveToStaff, schedulesOf } from '../../rates/room-schedules.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
@@ -90,6 +91,11 @@ export function addSchedules(server: Server): void {
 
   const settle = addScheduledJob(server, chargesJob, {
     links: scheduleLinks(store),
+    // Guests in the house may want to pay now. With all others, staff may still agree on another price or payee.
+    atOnce: () =>
+      stays(store)
+        .by('statusFlag', StayStatus.checkedIn)
+        .flatMap((stay) => schedulesOf(store, stay)),
     nextOf(call, link) {
       const next = nextCharge(call, link);
       return next && { createOn: next.createOn, make: () => addItem(server, call, next.item) };

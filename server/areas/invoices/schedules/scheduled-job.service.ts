@@ -2,6 +2,7 @@ import { customers } from '../../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { systemCall } from '../../../platform/house.ts';
+import type { JobStep } from '../../../platform/jobs.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -19,6 +20,8 @@ interface Next {
 
 interface Job<T> {
   links: Collection<T & OwnedRecord>;
+  /** The links that are also checked shortly after each change in the store. */
+  atOnce?: () => (T & OwnedRecord)[];
   /** Undefined if nothing is left to create. Refuses if the record lacks a date or another value. */
   nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
   /**
@@ -48,7 +51,7 @@ export function addScheduledJob<T extends Scheduled>(
   name: string,
   scheduled: Job<T>,
 ): (link: T & OwnedRecord) => void {
-  const { links, nextOf, basisOf, placeOf } = scheduled;
+  const { links, atOnce, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
   if (links.find((link) => !link.leftOut || 'billed' in link))
     throw new OutdatedData(`The links of "${name}" don't know which days staff have waived`);
@@ -94,9 +97,9 @@ export function addScheduledJob<T extends Scheduled>(
     return false;
   };
 
-  server.jobs.add(name, function* () {
+  const createDue = function* (candidates: IteratorObject<T & OwnedRecord>): Generator<JobStep> {
     const days = new Map([...customers(store).all()].map(({ id }) => [id, todayOf(store, id)]));
-    const due = links.filter((link) => isDue(link, days.get(link.customerId)!));
+    const due = candidates.filter((link) => isDue(link, days.get(link.customerId)!)).toArray();
     for (const { id, customerId } of due) {
       let isMore = true;
       while (isMore) {
@@ -107,7 +110,9 @@ export function addScheduledJob<T extends Scheduled>(
         };
       }
     }
-  });
+  };
+  server.jobs.add(name, () => createDue(links.all()));
+  if (atOnce) server.jobs.add(`${name} at once`, () => createDue(atOnce().values()), { afterChanges: true });
   return settle;
 }
 
