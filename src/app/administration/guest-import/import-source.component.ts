@@ -122,6 +122,7 @@ export class ImportSourceComponent {
         ...details,
         sources,
         username,
+        password: '',
         sourceId: Number(details.sourceId) ? String(details.sourceId) : null,
       })),
     );

@@ -5,7 +5,7 @@ import { isOn } from '../../core/stored-values.model';
 import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
 import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { preset, required } from '../../shared/forms/controls';
+import { type ControlsOf, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
@@ -36,7 +36,7 @@ export class FieldVisibilityFormComponent {
     guestinstancetypeId: ids(),
     instancetypeId: ids(),
     statusflagId: ids(),
-  });
+  } satisfies ControlsOf<FieldVisibilityRule>);
   readonly editor = ruleEditor<FieldVisibilityRule>(
     this.form,
     this.dialog,

@@ -4,7 +4,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
 import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { preset } from '../../shared/forms/controls';
+import { type ControlsOf, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
@@ -26,7 +26,7 @@ export class PanelVisibilityFormComponent {
     guestinstancetypeId: preset<number[]>([]),
     instancetypeId: preset<number[]>([]),
     gueststatusId: preset<number[]>([]),
-  });
+  } satisfies ControlsOf<PanelVisibilityRule>);
   readonly editor = ruleEditor<PanelVisibilityRule>(
     this.form,
     this.dialog,

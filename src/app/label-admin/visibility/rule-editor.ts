@@ -12,6 +12,7 @@ import { editedRow } from '../../shared/forms/edited-row';
 /**
  * Creates the editor of a rule's dialog, which returns true when the rule was saved. A stored rule is copied before it is
  * edited. A new one is changed directly, so that the page can offer the same input when the dialog is opened again.
+ * Declare the form with `satisfies ControlsOf<Rule>`, because its controls can't be checked here.
  */
 export function ruleEditor<Rule extends object>(
   form: FormGroup,
@@ -27,6 +28,7 @@ export function ruleEditor<Rule extends object>(
   }
   return new Editor({
     form,
+    values: (rule) => rule,
     ...editedRow<Rule>(
       () => (isNew ? undefined : (dialog.data as Rule)),
       rules.id,

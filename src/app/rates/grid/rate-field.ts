@@ -19,7 +19,7 @@ interface Host {
 /** The editor for one field of the grid. Each field is saved separately, so unfinished input in another field isn't saved. */
 export function rateEditor<F extends FormGroup>(
   { rate, newest, saved }: Host,
-  { notice, ...options }: EditorOptions<F, Rate, unknown> & { notice(): string },
+  { notice, ...options }: EditorOptions<F, Rate, unknown> & { values(rate: Rate): object; notice(): string },
 ) {
   const notices = inject(NoticeService);
   return new FieldEditor<F, Rate, unknown>({

@@ -5,10 +5,12 @@ import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError
 
 import { ChangedMeanwhile } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { EditPanelComponent } from '../lists/edit-panel.component';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
 import { checkBoxes, typedInto } from './field';
 import { FieldEditor } from './field-editor';
+import { panelEditor } from './panel-editor';
 
 interface Person {
   name: string | null;
@@ -136,6 +138,29 @@ it.each([
   ]);
   form.controls.city.setErrors({ matDatepickerParse: true });
   expect(editor.changed()).toBe(true);
+});
+
+it('compiles with a misspelt control, which would stay empty, only if an option gives its value', () => {
+  TestBed.configureTestingModule({ providers: [{ provide: EditPanelComponent, useValue: {} }] });
+  const form = new FormGroup({ name: required(), town: optional() });
+  const load = () => of<Person>({ name: 'Ann', city: 'Oslo' });
+  const editors = [
+    // @ts-expect-error A person has no field `town`.
+    () => new Editor({ form, load }),
+    // @ts-expect-error The same in a panel.
+    () => panelEditor({ form, load }),
+    () => new Editor({ form, load, values: ({ name, city }) => ({ name, town: city }) }),
+  ];
+  const shown = editors.map((create) => {
+    TestBed.runInInjectionContext(create as () => unknown);
+    TestBed.tick();
+    return form.value;
+  });
+  expect(shown).toEqual([
+    { name: 'Ann', town: null },
+    { name: 'Ann', town: null },
+    { name: 'Ann', town: 'Oslo' },
+  ]);
 });
 
 it('takes the word of a page that marks a form as changed beside its fields', () => {

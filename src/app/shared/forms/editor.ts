@@ -44,6 +44,18 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends R
   maySave?(): boolean;
 }
 
+/**
+ * Finds misspelt controls. A control gets its value from the record's field with the same name, so without such a field it would
+ * stay empty. The compiler then names the control. It doesn't check a form that loads no record, or one with an option that says
+ * where the values come from: `values`, `derived` or `newest`.
+ */
+export type MatchingControls<F extends FormGroup, T> =
+  | { form: { controls: Record<Exclude<keyof F['controls'], keyof T>, 'The record has no field with this name'> } }
+  | { load?: undefined }
+  | { values: unknown }
+  | { derived: unknown }
+  | { newest: unknown };
+
 let count = 0;
 
 /**
@@ -91,7 +103,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   );
   readonly invalid = computed(() => (this.events(), this.form.invalid || this.problem() !== ''));
 
-  constructor(options: EditorOptions<F, T, R, P>) {
+  constructor(options: EditorOptions<F, T, R, P> & MatchingControls<F, T>) {
     super(options);
     this.#options = options;
     const dialog = inject(DIALOG_PLACE, { optional: true });
