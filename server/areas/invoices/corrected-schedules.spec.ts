@@ -1,15 +1,14 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails } from '../../../src/app/records/open-record.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { schedules } from './schedules/schedules.service.ts';
-import { itemTemplates } from './setup/setup.service.ts';
 
 // Staff replace a schedule in three acts: they add the new one, remove the old one, and correct the charges that the old one has
 // made for the time of the new one. Within a day, the order makes no difference. If days pass between the acts and the sums are
@@ -27,31 +26,14 @@ vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _even
   told.set(guestId, [...(told.get(guestId) ?? []), ...notifications.map(({ text }) => text)]);
 });
 
-let desk: ReturnType<typeof as>;
-async function post<T = object>(path: string, body: object): Promise<T> {
-  const { status, data, error } = await desk.call<T>(path, body);
-  if (status !== 200) throw new Error(error);
-  return data;
-}
-
-const template = (name: string, price: number) =>
-  itemTemplates(store).insert({
-    customerId: 1,
-    invoiceitemtemplatename: name,
-    invoiceitemname: name,
-    ratetypeId: 1,
-    priceFrom: 'fixed',
-    price,
-    pricetypeId: 3,
-    payeetypeId: 1,
-  }).id;
-const [rent, nextRent] = [template('Rent', 1000), template('Rent 2031', 1100)];
+const { newStay, newTemplate, post } = fixtures({ server, as });
+const [rent, nextRent] = [
+  newTemplate('Rent', 1000, PriceType.monthly),
+  newTemplate('Rent 2031', 1100, PriceType.monthly),
+];
 const [fromNowOn] = schedules(store).by('invoiceitemschedulename', 'Monthly, from now on');
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
 const [arrival, departure] = ['2030-12-01', '2031-02-28'];
-const newStay = () =>
-  stays(store).insert({ ...model, id: undefined, arrival, departure, statusFlag: StayStatus.checkedIn, labels: [] }).id;
 
 /** The sums of December, January and February. */
 type Sums = [number, number, number];
@@ -105,8 +87,8 @@ interface Case {
 }
 
 class Replaced {
-  readonly tenant = newStay();
-  readonly firm = newStay();
+  readonly tenant = newStay(arrival, departure);
+  readonly firm = newStay(arrival, departure);
   #former: object = {};
   readonly #waiting: Act[];
   readonly #change;
@@ -184,7 +166,7 @@ class Replaced {
   /** What the user has read, also in the list of schedules. */
   async texts(): Promise<string> {
     const path = `/invoices/getScheduledTemplates?customerguestinstanceId=${this.#payer}`;
-    const listed = (await desk.call<ScheduledTemplate[]>(path)).data;
+    const listed = (await as('admin@demo.test').call<ScheduledTemplate[]>(path)).data;
     const notes = listed.map(({ validation }) => validation!['next']!.warntext);
     return [...(told.get(this.tenant) ?? []), ...notes].join('\n');
   }
@@ -229,8 +211,7 @@ const all = changes.flatMap((change) =>
 beforeAll(async () => {
   for (let day = arrival; day <= departure; day = dayPlus(day, { days: 1 }))
     for (let hour = 0; hour < 3; hour++) {
-      vi.setSystemTime(new Date(`${day}T${15 + hour}:00:00Z`));
-      desk = as('admin@demo.test');
+      itIs(`${day}T${10 + hour}:00`);
       await jobs.run('scheduled charges');
       for (const { replaced } of all) {
         if (day === arrival && !hour) await replaced.begin();

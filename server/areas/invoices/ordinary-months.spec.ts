@@ -1,13 +1,14 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
 import type { ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import { product } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { expenses, expenseTemplates } from '../expenses/expenses.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -19,48 +20,21 @@ const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store, jobs } = server;
 
-const [monthly, full] = [3, 4];
-const template = (name: string, price: number, ratetypeId = 1, pricetypeId = monthly) =>
-  itemTemplates(store).insert({
-    customerId: 1,
-    invoiceitemtemplatename: name,
-    invoiceitemname: name,
-    ratetypeId,
-    priceFrom: 'fixed',
-    price,
-    pricetypeId,
-    payeetypeId: 1,
-  }).id;
+const { model, newStay, newTemplate, newSchedule, post } = fixtures({ server, as });
+const { monthly, full } = PriceType;
 const templates = {
-  rent: template('Rent', 1000),
-  nextRent: template('Rent 2031', 1100),
-  parking: template('Parking', 100, 2),
-  cleaning: template('Cleaning', 50, 5, full),
+  rent: newTemplate('Rent', 1000, monthly),
+  nextRent: newTemplate('Rent 2031', 1100, monthly),
+  parking: newTemplate('Parking', 100, monthly, { ratetypeId: 2 }),
+  cleaning: newTemplate('Cleaning', 50, full, { ratetypeId: 5 }),
 };
-const [weekly] = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival');
-const eachMonth = schedules(store).insert({ ...weekly!, id: undefined, invoiceitemschedulefrequencyId: 4 }).id;
-
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
-const newStay = () =>
-  stays(store).insert({
-    ...model,
-    id: undefined,
-    arrival: '2030-12-01',
-    departure: '2031-03-31',
-    statusFlag: StayStatus.checkedIn,
-    labels: [],
-  }).id;
-
-async function post<T = object>(path: string, body: object): Promise<T> {
-  const { status, data, error } = await as('admin@demo.test').call<T>(path, body);
-  if (status !== 200) throw new Error(error);
-  return data;
-}
+const [eachWeek, eachMonth] = [newSchedule(ScheduleFrequency.weekly), newSchedule(ScheduleFrequency.monthly)];
+const newTenant = () => newStay('2030-12-01', '2031-03-31');
 
 /** The actions of staff for a tenant. A company may pay for this tenant. */
 class Desk {
-  readonly tenant = newStay();
-  readonly firm = newStay();
+  readonly tenant = newTenant();
+  readonly firm = newTenant();
   readonly #links = new Map<string, object>();
 
   async schedule(what: keyof typeof templates, payer = this.tenant): Promise<void> {
@@ -68,7 +42,7 @@ class Desk {
       customerguestinstanceId: payer,
       assignedguestinstanceId: payer === this.tenant ? null : this.tenant,
       invoiceitemtemplateId: templates[what],
-      invoiceitemscheduleId: what === 'cleaning' ? weekly!.id : eachMonth,
+      invoiceitemscheduleId: what === 'cleaning' ? eachWeek : eachMonth,
     };
     this.#links.set(what, await post('/invoices/linkTemplateSchedule', link));
   }
@@ -229,7 +203,7 @@ test.each<[string, Months, Sums, Sums?]>([
 ])('the monthly charges are correct for: %s', async (_what, months, ofTenant, ofFirm = [0, 0, 0, 0]) => {
   const desk = new Desk();
   for (let day = '2030-12-01'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
-    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    itIs(day);
     await jobs.run('scheduled charges');
     await months[day.slice(5)]?.(desk);
     await jobs.run('scheduled charges');
@@ -246,12 +220,12 @@ test.each<[string, Months, Sums, Sums?]>([
 
 test('the maintenance of a lift costs the same each month, whatever date the bill has', async () => {
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract')[0]!;
-  const customerguestinstanceId = newStay();
-  vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));
+  const customerguestinstanceId = newTenant();
+  itIs('2030-12-01');
   const link = { customerguestinstanceId, expensetemplateId, scheduleId: eachMonth };
   await post('/accountPayable/linkExpenseTemplateSchedule', link);
   for (let day = '2030-12-01'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
-    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    itIs(day);
     await jobs.run('scheduled expenses');
     if (day !== '2031-01-20') continue;
     const listed = await post<{ lineItems: object[] }[]>('/accountPayable/getExpenses', { customerguestinstanceId });
@@ -265,9 +239,9 @@ test('the maintenance of a lift costs the same each month, whatever date the bil
 
 test('a month of maintenance that staff had deleted stays free for the next schedule, and its panel names it', async () => {
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract')[0]!;
-  const customerguestinstanceId = newStay();
+  const customerguestinstanceId = newTenant();
   const on = async (day: string) => {
-    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    itIs(day);
     await jobs.run('scheduled expenses');
   };
   const schedule = () => {
