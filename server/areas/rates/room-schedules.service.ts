@@ -12,6 +12,7 @@ import {
   beginLate,
   chargesJob,
   chargeSameThing,
+  isPastCharged,
   nextCharge,
   removeLink,
 } from '../invoices/schedules/linking.service.ts';
@@ -231,6 +232,9 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
 /** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
 const lateEntry = 7;
 
+/** The name of the open entry about the days before a late entry. */
+const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ratetypeId}`;
+
 /** A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. */
 function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
   const { id, arrival, bookedOn } = stay;
@@ -242,7 +246,17 @@ function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
     `${rateTypeName(ratetypeId)} is charged only from ${shownDay(firstDay)} on, because the stay was entered later. If the time ` +
     'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply the template ' +
     `"${invoiceitemtemplatename}".`;
-  tellStaff(server, 'stay', id, { about: `days before the entry, rate type ${ratetypeId}`, text });
+  tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });
+}
+
+/** Call it after charges have changed. Once the days before a late entry are charged, staff needn't look at them any more. */
+export function settlePast(server: Server, stay: Stay): void {
+  const { store } = server;
+  // After a move, the schedule that has left out these days may be removed.
+  const links = [scheduleLinks, removedLinks].flatMap((all) => schedulesOf(store, stay, all(store)));
+  for (const link of links.filter(isByRoom))
+    if (isPastCharged(store, link))
+      pointSettled(server, 'stay', stay.id, aboutPast(templateOf(store, link).ratetypeId));
 }
 
 function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {

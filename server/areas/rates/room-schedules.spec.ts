@@ -1,6 +1,8 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
 import type { GuestImportSheetResult } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
+import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
@@ -117,13 +119,23 @@ class Desk {
       invoiceitemscheduleId: eachMonth,
     });
 
-  /** Enters a month's rent by hand, without a template. */
-  async charge(month: string): Promise<void> {
+  /** Enters a month's rent by hand, without a template unless `more` names one. */
+  async charge(month: string, amount = 1200, more: object = {}): Promise<void> {
     const [startdate, enddate] = [`${month}-01`, dayPlus(`${month}-01`, { months: 1, days: -1 })];
     const what = { invoiceitemname: 'By hand', ratetypeId: rent, pricetypeId: monthly, startdate, enddate };
-    const charges = [{ chargename: 'By hand', price: 1200, payeeId: stays(store).get(this.stayId)!.contactId }];
-    const price = { baseprice: 1200, quantity: 1, price: 1200, charges };
-    await post('/invoices/addInvoiceItem', { customerguestinstanceId: this.stayId, ...what, ...price });
+    const charges = [{ chargename: 'By hand', price: amount, payeeId: stays(store).get(this.stayId)!.contactId }];
+    const price = { baseprice: amount, quantity: 1, price: amount, charges };
+    await post('/invoices/addInvoiceItem', { customerguestinstanceId: this.stayId, ...what, ...price, ...more });
+  }
+
+  /** Lets the charge for a month begin with the month before. */
+  async beginEarlier(month: string, before: string): Promise<void> {
+    const sent = { customerguestinstanceId: this.stayId };
+    const items = await post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', sent);
+    const item = items.find(({ startdate }) => startdate!.startsWith(month))!;
+    const price = 2 * item.price;
+    const charges = [{ ...item.charges[0], price }];
+    await post('/invoices/updateInvoiceItem', { ...item, startdate: `${before}-01`, quantity: 2, price, charges });
   }
 
   async deleteCharge(month: string): Promise<void> {
@@ -302,6 +314,41 @@ test.each<[string, object, number[], string]>([
     expect(journeyOf(store, ['stay', desk.stayId]).map(({ message }) => message)).toContainEqual(
       expect.stringContaining(`Rent is charged only from ${firstDay} on`),
     );
+  },
+);
+
+const extraBed = 100;
+const asFull = { pricetypeId: PriceType.full, invoiceitemtemplateId: ofStudio };
+test.each<[string, ((desk: Desk) => Promise<unknown>)[]]>([
+  [
+    'by hand',
+    [(desk) => desk.charge('2030-12'), (desk) => desk.charge('2031-01', extraBed), (desk) => desk.charge('2031-01')],
+  ],
+  [
+    'by hand after a move',
+    [(desk) => desk.move('flat'), (desk) => desk.charge('2030-12'), (desk) => desk.charge('2031-01')],
+  ],
+  ['with the template, as "Full"', ['2030-12', '2031-01'].map((month) => (desk) => desk.charge(month, 1500, asFull))],
+  [
+    'with an earlier start of the first charge',
+    [(desk) => desk.charge('2030-12'), (desk) => desk.beginEarlier('2031-02', '2031-01')],
+  ],
+])(
+  'the entry about the time before a late entry is settled as soon as all of it is charged: %s',
+  async (_how, acts) => {
+    vi.setSystemTime(new Date('2031-02-10T16:00:00Z'));
+    const desk = new Desk();
+    await desk.book('studio');
+    await runJobs();
+    const isOpen = () =>
+      journeyOf(store, ['stay', desk.stayId]).some(
+        ({ status, message }) => status === 0 && message!.includes('is charged only from 02/01/2031 on'),
+      );
+    for (const act of acts) {
+      expect(isOpen()).toBe(true);
+      await act(desk);
+    }
+    expect(isOpen()).toBe(false);
   },
 );
 

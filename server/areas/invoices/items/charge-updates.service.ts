@@ -12,6 +12,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
+import { settlePast } from '../../rates/room-schedules.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
@@ -133,9 +134,10 @@ function questionsAbout(call: Caller, stayId: number): [itemId: number, question
   return staysAsItIs ? [[newest.id, { outdatedBy, staysAsItIs, ...(correction && { correction }) }]] : [];
 }
 
-/** Closes the questions about these stays that a correction by hand has answered. */
+/** Closes the questions and journey entries about these stays that a correction by hand has answered. */
 export function closeSettled(server: Server, stayIds: (number | null)[]): void {
   const { store } = server;
+  for (const stay of stayIds.flatMap((stayId) => stays(store).get(stayId ?? 0) ?? [])) settlePast(server, stay);
   const open = stayIds.flatMap((stayId) => changedStays(store).by('stayId', stayId ?? 0));
   for (const changed of open)
     if (!outdatedItems(store, changed).length && !notesOn(store, changed).length) close(server, changed);

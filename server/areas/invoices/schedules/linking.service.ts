@@ -6,7 +6,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
-import { stayFor, type StoredItem } from '../invoices.service.ts';
+import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
 import {
   allBefore,
   areForSameThing,
@@ -15,8 +15,9 @@ import {
   predecessorsOf,
   remove,
   type Scheduled,
+  without,
 } from './billed-days.service.ts';
-import { chargeBooks, daysOf } from './charged-days.ts';
+import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 import { nextPeriod, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
@@ -73,6 +74,20 @@ export function beginLate(store: Store, link: ScheduleLink, entered: string): st
   const past = { firstDay: first.startdate, nextStart: begin, pricetypeId: PriceType.daily };
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
   return begin;
+}
+
+/**
+ * Whether a schedule has left out days from the start, and all of them since the arrival are charged by now. Here, a charge with the
+ * schedule's template counts with any price type, also as "Full".
+ */
+export function isPastCharged(store: Store, link: ScheduleLink): boolean {
+  if (!link.leftOut.length) return false;
+  const { id, arrival } = stayFor(store, link)!;
+  const fromTemplate = itemsFor(store, id).filter(
+    ({ invoiceitemtemplateId }) => invoiceitemtemplateId === link.invoiceitemtemplateId,
+  );
+  const charged = [...fromTemplate.flatMap(standingDays), ...chargeBooks(store, link).byHandDays(link)];
+  return !without(link.leftOut, [allBefore(arrival), ...charged]).length;
 }
 
 const withPast = (run: Run, createinpast: boolean): Run => ({ ...run, schedule: { ...run.schedule, createinpast } });
