@@ -19,8 +19,14 @@ export function itIs(moment: string): void {
  * returns its id. Its last parameter sets further fields.
  */
 export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 'as'>) {
-  /** The stay of the sample data that new stays are copied from. It has a room, and no master stay or company. */
-  const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && !contactOf(store, stay).companyId)!;
+  /**
+   * The stay of the sample data that new stays are copied from. It has a room with a type, and no master stay. Its guest has an
+   * e-mail address, and belongs to no company.
+   */
+  const model = stays(store).find((stay) => {
+    const { email, companyId } = contactOf(store, stay);
+    return Boolean(stay.roomId! > 1 && stay.roomTypeId && !stay.masterId && email && !companyId);
+  })!;
 
   /** The guest is checked in. */
   const newStay = (arrival: string, departure: string, more: Partial<Stay> = {}): number =>

@@ -5,6 +5,7 @@ import type { RecordDetails } from '../../../src/app/records/open-record.model.t
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { buildings, labels } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -19,9 +20,8 @@ const post = <T = { journalId: number }>(operation: string, body: object, who = 
   who.call<T>(`/accountPayable/${operation}`, body);
 const find = async (query: object, who = manager) => (await post<ExpenseJournal[]>('getExpenses', query, who)).data;
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && contactOf(store, stay).companyId !== 1)!;
-const newStay = (more = {}) =>
-  stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-25', ...more });
+const { model, newStay } = fixtures({ server, as });
+const stayDays = ['2031-03-10', '2031-03-25'] as const;
 
 const line = { moduleId: 1, entryDetails: 'Flowers', ratetypeId: 5, amount: 10 };
 const journal = { moduleId: 1, vendorId: 1, entryStatusId: 1, lineItems: [line] };
@@ -47,7 +47,7 @@ describe('an expense', () => {
   });
 
   test('is listed for its own record and those of its lines, but not for a room with the same id as the stay', async () => {
-    const [stayId, tagvalueId] = [newStay().id, buildings(store, 1)[0]!.id];
+    const [stayId, tagvalueId] = [newStay(...stayDays), buildings(store, 1)[0]!.id];
     const journalId = await create({ tagvalueId, lineItems: [{ ...line, customerguestinstanceId: stayId }] });
     const has = async (query: object) => (await find(query)).some((journal) => journal.journalId === journalId);
     const queries = [
@@ -100,7 +100,8 @@ describe('an expense', () => {
       post('updateExpenses', { ...journal, ...seen.find(({ journalId }) => journalId === mine), ...more }, limited);
     expect((await change({ entryComment: 'Seen' })).status).toBe(200);
     expect((await change({ vendorId: 11 })).status).toBe(404);
-    expect((await change({ lineItems: [{ ...line, customerguestinstanceId: newStay().id }] })).status).toBe(404);
+    const foreign = { ...line, customerguestinstanceId: newStay(...stayDays) };
+    expect((await change({ lineItems: [foreign] })).status).toBe(404);
     expect((await post('deleteExpenses', { journalId: other }, limited)).status).toBe(404);
     expect((await post('createExpenses', { ...journal, customerTabletid: model.roomId }, limited)).status).toBe(403);
     expect(await find({ journalId: mine }, as('admin@other.test'))).toEqual([]);
@@ -108,7 +109,7 @@ describe('an expense', () => {
 });
 
 describe('the expense filter', async () => {
-  const customerguestinstanceId = newStay().id;
+  const customerguestinstanceId = newStay(...stayDays);
   await create({
     customerguestinstanceId,
     dueDate: '2031-03-10',
@@ -156,7 +157,7 @@ describe('a scheduled template', () => {
   }
 
   test('creates the previewed expense, bills each night once, and then stops', async () => {
-    const ids = { customerguestinstanceId: newStay().id };
+    const ids = { customerguestinstanceId: newStay(...stayDays) };
     const { entry, make } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
     expect((await make({ forcecreation: false })).data, 'before its day').toEqual([]);
     const shown = [];
@@ -176,7 +177,7 @@ describe('a scheduled template', () => {
   });
 
   test('can be paid once on a later day, even after the expense for the first day was removed', async () => {
-    const ids = { customerguestinstanceId: newStay().id };
+    const ids = { customerguestinstanceId: newStay(...stayDays) };
     const onceOn = (startDate: string) => {
       const once = { invoiceitemschedulefrequencyId: 5, startdateconfigId: 1, startDate };
       return schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined, ...once }).id;
@@ -191,7 +192,7 @@ describe('a scheduled template', () => {
   });
 
   test('does not create an expense again that was saved from its preview, even if the link is removed and added again', async () => {
-    const ids = { customerguestinstanceId: newStay().id };
+    const ids = { customerguestinstanceId: newStay(...stayDays) };
     const { entry, make, link } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
     const starts = async () => (await entry()).validation.nextexpensedate?.slice(0, 10);
     const previewed = async (more = {}) => {
@@ -234,7 +235,7 @@ describe('a scheduled template', () => {
   });
 
   test("takes a removed one's place for the same type and vendor, but not that of an expense by hand", async () => {
-    const ids = { customerguestinstanceId: newStay().id };
+    const ids = { customerguestinstanceId: newStay(...stayDays) };
     const daily = { price: 3, pricetypeId: 2 };
     const starts = async () => {
       const listed = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
@@ -264,7 +265,7 @@ describe('a scheduled template', () => {
     ['reads which schedule makes it now', StayStatus.checkedIn, ['"Linen" now charges 03/10/2031 to 03/16/2031.']],
     ['reads nothing if the stay is cancelled, because no schedule makes it then', StayStatus.cancelled, []],
   ])('that a user deletes after its schedule was replaced: the user %s', async (_what, statusFlag, texts) => {
-    const { id } = newStay();
+    const id = newStay(...stayDays);
     const ids = { customerguestinstanceId: id };
     const daily = { price: 3, pricetypeId: 2 };
     const former = await scheduled(ids, daily);
@@ -280,7 +281,7 @@ describe('a scheduled template', () => {
   });
 
   test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
-    const ids = { customerguestinstanceId: newStay().id };
+    const ids = { customerguestinstanceId: newStay(...stayDays) };
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });
     await make();
     // The expense gets the day of the cleaning, but still counts for its week.
@@ -301,7 +302,7 @@ describe('a scheduled template', () => {
   });
 
   test('creates a one-time expense only once, even if the dates of the stay change', async () => {
-    const [{ id: stayId }, [once]] = [newStay(), schedules(store).by('invoiceitemschedulename', 'Once at arrival')];
+    const [stayId, [once]] = [newStay(...stayDays), schedules(store).by('invoiceitemschedulename', 'Once at arrival')];
     const { make } = await scheduled({ customerguestinstanceId: stayId }, { price: 95, pricetypeId: 4 }, once!.id);
     expect((await make()).status).toBe(200);
     for (const [arrival, departure] of [
@@ -319,7 +320,7 @@ describe('a scheduled template', () => {
     ["the stay's rate for expenses", {}, { priceratetypeId: 6 }, { price: 14 }],
     ['a rate that is missing', {}, { priceratetypeId: 4 }, { valid: false }],
   ])('takes its price from %s', async (_what, more, price, expected) => {
-    const stayId = newStay(more).id;
+    const stayId = newStay(...stayDays, more);
     const rate = {
       customerId: 1,
       stayId,

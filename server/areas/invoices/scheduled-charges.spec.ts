@@ -1,13 +1,14 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
-import type { ChargesAtOnce } from '../../../src/app/invoices/schedule.model.ts';
+import { type ChargesAtOnce, ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { expenseLinks, expenses, expenseTemplates } from '../expenses/expenses.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { stays, type Stay } from '../records/records.service.ts';
 import { invoiceItems } from './invoices.service.ts';
-import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
+import { scheduleLinks, schedules, type StoredSchedule } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Charges that linked schedules create automatically.
@@ -18,50 +19,35 @@ afterAll(running.close);
 const { store, jobs } = running.server;
 const warned = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 
-/** Sets the property's local time, which is UTC-5. */
-const setTime = (moment: string) => vi.setSystemTime(new Date(`${moment}:00-05:00`));
 const run = async (moment: string) => {
-  setTime(moment);
+  itIs(moment);
   for (const name of ['scheduled charges', 'scheduled expenses']) await jobs.run(name);
 };
 beforeEach(() => {
-  setTime('2031-01-10T12:00');
+  itIs('2031-01-10T12:00');
   for (const links of [scheduleLinks(store), expenseLinks(store)]) for (const { id } of links.all()) links.remove(id);
 });
 
-const [model] = stays(store).by('customerId', 1);
-const newStay = (more: Partial<Stay> = {}) =>
-  stays(store).insert({
-    ...model!,
-    id: undefined,
-    arrival: '2031-01-15',
-    departure: '2031-04-14',
-    statusFlag: StayStatus.reserved,
-    labels: [],
-    ...more,
-  }).id;
-const monthly = schedules(store).insert({
-  ...schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!,
-  id: undefined,
-  invoiceitemschedulefrequencyId: 4,
-  offsetdays: -5,
-  createinpast: true,
-});
+const { newStay, newSchedule, post } = fixtures(running);
+const newTenant = (more: Partial<Stay> = {}) =>
+  newStay('2031-01-15', '2031-04-14', { statusFlag: StayStatus.reserved, ...more });
+const newMonthly = (more: Partial<StoredSchedule> = {}) =>
+  newSchedule(ScheduleFrequency.monthly, { offsetdays: -5, ...more });
 const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id;
 
-const call = <T>(path: string, body: object) => running.as('admin@demo.test').call<T>(path, body);
-async function link(stayId: number, more: object = {}) {
-  const { id } = schedules(store).insert({ ...monthly, id: undefined, ...more });
-  const ids = { customerguestinstanceId: stayId, invoiceitemtemplateId: rent, invoiceitemscheduleId: id };
-  expect((await call('/invoices/linkTemplateSchedule', ids)).error).toBeUndefined();
-}
+const link = (customerguestinstanceId: number, more: Partial<StoredSchedule> = {}) =>
+  post('/invoices/linkTemplateSchedule', {
+    customerguestinstanceId,
+    invoiceitemtemplateId: rent,
+    invoiceitemscheduleId: newMonthly(more),
+  });
 const startsOf = (stayId: number) =>
   invoiceItems(store)
     .by('stayId', stayId)
     .map(({ startdate }) => startdate.slice(5));
 
 test('a schedule creates each charge once on its day, and catches up after the server was off', async () => {
-  const stay = newStay();
+  const stay = newTenant();
   await link(stay);
   const made = [];
   for (const moment of ['01-09T23:59', '01-10T00:00', '01-10T00:01', '02-09T23:59', '04-20T12:00', '05-20T12:00']) {
@@ -73,27 +59,29 @@ test('a schedule creates each charge once on its day, and catches up after the s
 });
 
 test('before a schedule is added, the user sees what it will charge immediately', async () => {
-  setTime('2031-03-01T12:00');
+  itIs('2031-03-01T12:00');
   const [present, coming, lead] = [
-    newStay(),
-    newStay({ arrival: '2031-03-20' }),
-    newStay({ statusFlag: StayStatus.lead }),
+    newTenant(),
+    newTenant({ arrival: '2031-03-20' }),
+    newTenant({ statusFlag: StayStatus.lead }),
   ];
-  const ahead = async (stayId: number, invoiceitemscheduleId: number) => {
-    const ids = { customerguestinstanceId: stayId, invoiceitemtemplateId: rent, invoiceitemscheduleId };
-    return (await call<ChargesAtOnce>('/invoices/getChargesAtOnce', ids)).data;
+  const ahead = (customerguestinstanceId: number, invoiceitemscheduleId: number) => {
+    const ids = { customerguestinstanceId, invoiceitemtemplateId: rent, invoiceitemscheduleId };
+    return post<ChargesAtOnce>('/invoices/getChargesAtOnce', ids);
   };
   const noon = (day: string) => `2031-${day}T12:00:00.000Z`;
   const all = { count: 2, startdate: noon('01-15'), enddate: noon('03-14'), price: 5700, createdOn: noon('03-10') };
-  expect(await ahead(present, monthly.id)).toEqual(all);
-  expect(await ahead(coming, monthly.id)).toMatchObject({
+  expect(await ahead(present, newMonthly())).toEqual(all);
+  expect(await ahead(coming, newMonthly())).toMatchObject({
     count: 0,
     startdate: noon('03-20'),
     createdOn: noon('03-15'),
   });
-  expect(await ahead(lead, monthly.id)).toMatchObject({ count: 0, err: expect.stringContaining('not booked') });
-  const { id: undated } = schedules(store).insert({ ...monthly, id: undefined, startdateconfigId: 3 });
-  expect(await ahead(present, undated)).toMatchObject({ count: 0, err: expect.stringContaining('no start date') });
+  expect(await ahead(lead, newMonthly())).toMatchObject({ count: 0, err: expect.stringContaining('not booked') });
+  expect(await ahead(present, newMonthly({ startdateconfigId: 3 }))).toMatchObject({
+    count: 0,
+    err: expect.stringContaining('no start date'),
+  });
 
   expect(startsOf(present)).toEqual([]);
   await link(present);
@@ -102,8 +90,8 @@ test('before a schedule is added, the user sees what it will charge immediately'
 });
 
 test('"Create In Past" decides whether periods are billed that had ended before the schedule was linked', async () => {
-  const [all, present] = [newStay(), newStay()];
-  setTime('2031-03-01T12:00');
+  const [all, present] = [newTenant(), newTenant()];
+  itIs('2031-03-01T12:00');
   await link(all);
   await link(present, { createinpast: false });
   await run('2031-03-01T12:01');
@@ -111,7 +99,7 @@ test('"Create In Past" decides whether periods are billed that had ended before 
 });
 
 test("a schedule follows an extended stay and an earlier arrival immediately, and doesn't repeat a deleted charge", async () => {
-  const stay = newStay({ arrival: '2031-02-15', departure: '2031-03-14' });
+  const stay = newTenant({ arrival: '2031-02-15', departure: '2031-03-14' });
   await link(stay);
   const after = async (moment: string) => (await run(`2031-${moment}`), startsOf(stay));
   expect(await after('01-20T12:00')).toEqual([]);
@@ -123,13 +111,13 @@ test("a schedule follows an extended stay and an earlier arrival immediately, an
   const all = ['01-25', '02-25', '03-15', '03-25'];
   expect(await after('04-01T12:01')).toEqual(all);
   const [first] = invoiceItems(store).by('stayId', stay);
-  expect((await call('/invoices/deleteInvoiceItem', { invoiceitemId: first!.id })).error).toBeUndefined();
+  await post('/invoices/deleteInvoiceItem', { invoiceitemId: first!.id });
   expect(await after('04-01T12:02')).toEqual(all.slice(1));
 });
 
 test("leads and cancelled stays are not charged, and a schedule without its dates doesn't stop the others", async () => {
-  const [lead, cancelled] = [StayStatus.lead, StayStatus.cancelled].map((statusFlag) => newStay({ statusFlag }));
-  const [faulty, sound] = [newStay(), newStay()];
+  const [lead, cancelled] = [StayStatus.lead, StayStatus.cancelled].map((statusFlag) => newTenant({ statusFlag }));
+  const [faulty, sound] = [newTenant(), newTenant()];
   for (const stay of [lead!, cancelled!, sound]) await link(stay);
   await link(faulty, { startdateconfigId: 3, startdatelabelId: null });
   warned.mockClear();
@@ -143,13 +131,13 @@ test("leads and cancelled stays are not charged, and a schedule without its date
 });
 
 test('a schedule without its dates has an open journey entry until the dates are set or the schedule is removed', async () => {
-  const customerguestinstanceId = newStay();
+  const customerguestinstanceId = newTenant();
   await link(customerguestinstanceId, { startdateconfigId: 3, startdatelabelId: null });
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
   const added = scheduleLinks(store).by('stayId', customerguestinstanceId)[0]!;
   const { invoiceitemscheduleId: scheduleId, id: linkId } = added;
   const ids = { customerguestinstanceId, expensetemplateId, scheduleId };
-  await call('/accountPayable/linkExpenseTemplateSchedule', ids);
+  await post('/accountPayable/linkExpenseTemplateSchedule', ids);
   const openAfter = async (minute: string) => {
     await run(`2031-01-10T12:${minute}`);
     const entries = journeyOf(store, ['stay', customerguestinstanceId]);
@@ -159,7 +147,7 @@ test('a schedule without its dates has an open journey entry until the dates are
   const all = [lacks('Monthly Rent'), lacks('Weekly Housekeeping')];
   expect(await openAfter('01')).toEqual(all);
   expect(await openAfter('02')).toEqual(all);
-  await call('/invoices/linkTemplateSchedule', { unlink: true, lnkinvoiceiteminvoiceitemscheduleId: linkId });
+  await post('/invoices/linkTemplateSchedule', { unlink: true, lnkinvoiceiteminvoiceitemscheduleId: linkId });
   expect(await openAfter('03')).toEqual(all.slice(1));
   schedules(store).update(scheduleId, { startdateconfigId: 2 });
   expect(await openAfter('04')).toEqual([]);
@@ -170,10 +158,10 @@ test('a schedule without its dates has an open journey entry until the dates are
 });
 
 test('scheduled expenses follow the same rules as charges', async () => {
-  const customerguestinstanceId = newStay();
+  const customerguestinstanceId = newTenant();
   const { id: expensetemplateId } = expenseTemplates(store).by('expensetemplatename', 'Weekly Housekeeping')[0]!;
   const { id: scheduleId } = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
-  await call('/accountPayable/linkExpenseTemplateSchedule', { customerguestinstanceId, expensetemplateId, scheduleId });
+  await post('/accountPayable/linkExpenseTemplateSchedule', { customerguestinstanceId, expensetemplateId, scheduleId });
   const made = [];
   for (const moment of ['01-14T23:59', '01-15T00:00', '01-15T00:01', '02-01T12:00']) {
     await run(`2031-${moment}`);
@@ -183,7 +171,7 @@ test('scheduled expenses follow the same rules as charges', async () => {
 });
 
 test('a guest is charged at once after the check-in, and one who is still to come within a minute', async () => {
-  const [walkIn, reserved] = [newStay({ statusFlag: StayStatus.lead }), newStay({ statusFlag: StayStatus.lead })];
+  const [walkIn, reserved] = [newTenant({ statusFlag: StayStatus.lead }), newTenant({ statusFlag: StayStatus.lead })];
   for (const stay of [walkIn, reserved]) await link(stay);
   const { promise: firstRound, resolve: endRound } = Promise.withResolvers<void>();
   // Jobs run in the order in which they were added.
@@ -194,7 +182,7 @@ test('a guest is charged at once after the check-in, and one who is still to com
     [reserved, StayStatus.reserved],
     [walkIn, StayStatus.checkedIn],
   ])
-    await call('/guest/updateGuestStatusFlag', { customerGuestInstanceId, statusFlagId });
+    await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId, statusFlagId });
   await vi.waitFor(() => expect(startsOf(walkIn)).toEqual(['01-15']));
   expect(startsOf(reserved)).toEqual([]);
   await run('2031-01-10T12:01');

@@ -7,6 +7,7 @@ import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contactOf, stays } from '../records/records.service.ts';
 import { roomTypes } from '../rooms/rooms.service.ts';
@@ -26,8 +27,8 @@ const invoices = <T = Ids>(operation: string, body: object = {}, who = manager) 
 const financial = <T = Ids>(operation: string, body: object = {}, who = manager) =>
   who.call<T>(`/financial/${operation}`, body);
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(stay.roomTypeId))!;
-const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-25' });
+const { model, newStay } = fixtures({ server, as });
+const stayDays = ['2031-03-10', '2031-03-25'] as const;
 
 const template = {
   invoiceitemtemplatename: 'Locker',
@@ -71,7 +72,7 @@ describe('templates and schedules', () => {
     ).data;
     const fixed = { startdateconfigId: 1, startDate: '2031-03-12T00:00:00.000Z' };
     const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', { ...schedule, ...fixed })).data;
-    const customerguestinstanceId = newStay().id;
+    const customerguestinstanceId = newStay(...stayDays);
     await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
 
     const [link] = (
@@ -88,11 +89,8 @@ describe('templates and schedules', () => {
   });
 
   test('use the dates of the assigned stay, not those of the paying one', async () => {
-    const customerguestinstanceId = newStay().id;
-    const { id: assignedguestinstanceId } = stays(store).update(newStay().id, {
-      arrival: '2031-04-02',
-      departure: '2031-04-20',
-    });
+    const customerguestinstanceId = newStay(...stayDays);
+    const assignedguestinstanceId = newStay('2031-04-02', '2031-04-20');
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
     const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
     const link = { customerguestinstanceId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
@@ -134,7 +132,7 @@ describe('templates and schedules', () => {
   ])(
     'after a charge by hand for %s, a schedule goes on where its own stay is unbilled',
     async (_for, item, next, linkedOn) => {
-      const [own, other] = [newStay().id, newStay().id];
+      const [own, other] = [newStay(...stayDays), newStay(...stayDays)];
       const customerguestinstanceId = own;
       const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
       const following = { ...schedule, createfollowingii: true, createinpast: true };
@@ -160,7 +158,7 @@ describe('templates and schedules', () => {
   );
 
   test('charge a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
-    const customerguestinstanceId = newStay().id;
+    const customerguestinstanceId = newStay(...stayDays);
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', template)).data;
     const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
     const ids = { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId };
@@ -174,7 +172,7 @@ describe('templates and schedules', () => {
   });
 
   test('do not bill days again that the user has removed from a charge, nor those of a deleted charge', async () => {
-    const customerguestinstanceId = newStay().id;
+    const customerguestinstanceId = newStay(...stayDays);
     const nightly = { ...template, pricetypeId: 1 };
     const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', nightly)).data;
     const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', schedule)).data;
@@ -200,7 +198,7 @@ describe('templates and schedules', () => {
   test.each([2, 4])(
     'of price type %i go on after a schedule that was taken off, also one that bills once',
     async (pricetypeId) => {
-      const customerguestinstanceId = newStay().id;
+      const customerguestinstanceId = newStay(...stayDays);
       const { invoiceitemtemplateId } = (await invoices('saveInvoiceItemTemplate', { ...template, pricetypeId })).data;
       const billBy = async (invoiceitemschedulefrequencyId: number) => {
         const changed = { ...schedule, invoiceitemschedulefrequencyId };
