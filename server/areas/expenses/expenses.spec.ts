@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 
 import type { ExpenseJournal, ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
@@ -20,7 +21,7 @@ const post = <T = { journalId: number }>(operation: string, body: object, who = 
   who.call<T>(`/accountPayable/${operation}`, body);
 const find = async (query: object, who = manager) => (await post<ExpenseJournal[]>('getExpenses', query, who)).data;
 
-const { model, newStay } = fixtures({ server, as });
+const { model, newStay, newSchedule } = fixtures({ server, as });
 const stayDays = ['2031-03-10', '2031-03-25'] as const;
 
 const line = { moduleId: 1, entryDetails: 'Flowers', ratetypeId: 5, amount: 10 };
@@ -178,10 +179,7 @@ describe('a scheduled template', () => {
 
   test('can be paid once on a later day, even after the expense for the first day was removed', async () => {
     const ids = { customerguestinstanceId: newStay(...stayDays) };
-    const onceOn = (startDate: string) => {
-      const once = { invoiceitemschedulefrequencyId: 5, startdateconfigId: 1, startDate };
-      return schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined, ...once }).id;
-    };
+    const onceOn = (startDate: string) => newSchedule(ScheduleFrequency.once, { startdateconfigId: 1, startDate });
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 }, onceOn('2031-03-11'));
     const first = await entry();
     const { expensetemplateId } = first;
@@ -225,7 +223,7 @@ describe('a scheduled template', () => {
     // this one ended.
     const former = await entry();
     const { expensetemplateId } = former;
-    const other = schedules(store).insert({ ...schedules(store).get(scheduleId)!, id: undefined }).id;
+    const other = newSchedule(ScheduleFrequency.weekly);
     await post('linkExpenseTemplateSchedule', { ...ids, expensetemplateId, scheduleId: other });
     const [, second] = (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data;
     expect(second!.validation.nextexpensedate, 'after the removed one').toBe('2031-03-17T12:00:00.000Z');

@@ -9,6 +9,7 @@ import {
   type SearchOption,
 } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
@@ -17,6 +18,7 @@ import { systemCall } from '../../platform/house.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { cardLinks } from '../card-gateway/links.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
@@ -27,7 +29,7 @@ import { hasBalanceDue, invoiceItems, invoices, shares } from './invoices.servic
 import { chargeInvoice } from './automation.service.ts';
 import { updateCharges } from './items/charge-updates.service.ts';
 import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
-import { scheduleLinks, schedules } from './schedules/schedules.service.ts';
+import { scheduleLinks } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -38,11 +40,11 @@ const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
 await admin.connect();
 const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/invoices/${operation}`, body);
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
+const { model, newStay, newSchedule } = fixtures({ server, as });
 const payeeId = model.contactId;
 const other = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== payeeId)!.id;
 const period = { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-15T12:00:00.000Z' };
-const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-15' });
+const stayDays = ['2031-03-10', '2031-03-15'] as const;
 
 /** An item for five nights at 80, with a state tax of 4% and a city tax of 1.50 per night. */
 const fiveNights = (more: object = {}) => ({
@@ -53,7 +55,7 @@ const fiveNights = (more: object = {}) => ({
   quantity: 5,
   price: 400,
   ...period,
-  customerguestinstanceId: newStay().id,
+  customerguestinstanceId: newStay(...stayDays),
   payeeId,
   taxable: true,
   taxratetypeIds: [1, 2],
@@ -290,16 +292,16 @@ test('a charge gets the payee of its invoice, and the item names one of those wh
 });
 
 test("rent that a company pays for another stay is taxed by that guest's arrival, and the invoice names the guest", async () => {
-  const payer = stays(store).insert({ ...model, id: undefined, arrival: '2031-01-01', departure: '2031-12-31' });
-  const guest = stays(store).update(newStay().id, { contactId: other });
+  const payer = newStay('2031-01-01', '2031-12-31');
+  const guest = newStay(...stayDays, { contactId: other });
   const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
   taxRates(store).update(taxrateId, { taxableThreshold: 30 });
-  const served = { customerguestinstanceId: payer.id, assignedguestinstanceId: guest.id };
+  const served = { customerguestinstanceId: payer, assignedguestinstanceId: guest };
   const item = await addItem(served);
   expect(item.tax).toBe(23.5);
   taxRates(store).update(taxrateId, { taxableThreshold: null });
   // Without a room there is no address, and so no tax.
-  const move = { datatype: 1, guestId: guest.id, customerTabletId: 1 };
+  const move = { datatype: 1, guestId: guest, customerTabletId: 1 };
   expect((await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', move)).data.chargeUpdates).toHaveLength(1);
 
   const invoice = await bill(item.charges);
@@ -310,7 +312,7 @@ test("rent that a company pays for another stay is taxed by that guest's arrival
   // A user who can access only the payer can still preview the taxes.
   const travel = as('travel@northwind.test');
   const { security } = travel.user;
-  const preview = { customerguestinstanceId: guest.id, startDate: '2031-03-10', endDate: '2031-03-15' };
+  const preview = { customerguestinstanceId: guest, startDate: '2031-03-10', endDate: '2031-03-15' };
   const previewed = async () => (await post('getTaxratesForGuest', preview, travel)).status;
   users(store).update(travel.user.id, { security: { ...security, invoices: 1 } });
   expect(await previewed()).toBe(404);
@@ -345,16 +347,16 @@ test('an invoice has a line for each tax, and ends with the amount due', async (
 });
 
 test('a charge without a record is listed for the assigned stay and for its payee, and its invoice names the guest', async () => {
-  const guest = stays(store).insert({ ...model, id: undefined, contactId: other });
-  const assigned = { customerguestinstanceId: null, assignedguestinstanceId: guest.id };
+  const guest = newStay(...stayDays, { contactId: other });
+  const assigned = { customerguestinstanceId: null, assignedguestinstanceId: guest };
   await post('addInvoiceItem', fiveNights({ ...assigned, invoiceitemname: 'Late check-out' }));
   const listed = async (record: object) =>
     (await post<InvoiceItem[]>('getGuestInvoiceItems', record)).data.map((item) => item.invoiceitemname);
-  expect(await listed({ customerguestinstanceId: guest.id })).toEqual(['Late check-out']);
+  expect(await listed({ customerguestinstanceId: guest })).toEqual(['Late check-out']);
   expect(await listed({ guestmasterId: payeeId })).toContain('Late check-out');
   expect(await listed({ guestmasterId: other })).not.toContain('Late check-out');
 
-  const { invoiceId } = await bill((await itemsOf(guest.id))[0]!.charges);
+  const { invoiceId } = await bill((await itemsOf(guest))[0]!.charges);
   expect(invoiceLines(store, invoices(store).get(invoiceId)!)[0]![0]).toBe(
     `Late check-out (Room) for ${personName(contacts(store).get(other)!)}`,
   );
@@ -474,7 +476,7 @@ test('if two people send an invoice at the same time, the second request is refu
 
 test('a message to many guests sends each open invoice once, even if it is for several of their stays', async () => {
   const items = [await addItem(), await addItem()];
-  const ticked = [...items.map(({ customerguestinstanceId }) => customerguestinstanceId), newStay().id];
+  const ticked = [...items.map(({ customerguestinstanceId }) => customerguestinstanceId), newStay(...stayDays)];
   const { invoiceId } = await bill(items.flatMap(({ charges }) => charges));
   const { data } = await admin.call<{ result: SendOutcomes }>('/guestMessages/pushMessageToSelectedGuests', {
     CustomerMessageId: storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id,
@@ -573,8 +575,8 @@ test('the letter of an invoice asks for a payment only if something is due', asy
 });
 
 test('the link for storing a card in an invoice message is for the payee, not for the guest', async () => {
-  const guest = stays(store).insert({ ...model, id: undefined, contactId: other, departure: '2031-03-15' });
-  const { invoiceId } = await bill((await addItem({ customerguestinstanceId: guest.id })).charges);
+  const customerguestinstanceId = newStay(...stayDays, { contactId: other });
+  const { invoiceId } = await bill((await addItem({ customerguestinstanceId })).charges);
   const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
   storedMessages(store).update(message.id, { emailText: '[url][link."type":"Card Authorization"]' });
   await post('previewInvoice', { invoiceId, customerMessageId: message.id });
@@ -650,7 +652,7 @@ test('a final refund reduces price and taxes, until nothing is left to refund', 
 });
 
 test('a refund for an early departure reduces the months after it with their taxes, but not the other months', async () => {
-  const stay = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-06-08' });
+  const customerguestinstanceId = newStay('2031-03-10', '2031-06-08');
   const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
   taxRates(store).update(taxrateId!, { taxableThreshold: 30 });
   const months = ['2031-03-10', '2031-04-09', '2031-05-09', '2031-06-08'];
@@ -658,7 +660,7 @@ test('a refund for an early departure reduces the months after it with their tax
   for (const [index, startdate] of months.slice(0, 3).entries()) {
     const nights = { startdate, enddate: months[index + 1], quantity: 30, baseprice: 10, price: 300 };
     const charges = [{ chargename: 'Room', price: 300, payeeId }];
-    billed.push(...(await addItem({ customerguestinstanceId: stay.id, ...nights, charges })).charges);
+    billed.push(...(await addItem({ customerguestinstanceId, ...nights, charges })).charges);
   }
   taxRates(store).update(taxrateId!, { taxableThreshold: null });
   const { invoiceId } = await bill(billed);
@@ -671,9 +673,9 @@ test('a refund for an early departure reduces the months after it with their tax
     return [invoiceTotals({ charges }).sub, state, invoiceTotals({ charges }).tax];
   };
   // The state tax of 4% ends after 30 nights. The city tax is 1.50 per night.
-  stays(store).update(stay.id, { departure: '2031-04-24' });
+  stays(store).update(customerguestinstanceId, { departure: '2031-04-24' });
   expect(await refund(345 + 172.5)).toEqual([450, 12, 79.5]);
-  stays(store).update(stay.id, { departure: '2031-04-09' });
+  stays(store).update(customerguestinstanceId, { departure: '2031-04-09' });
   expect(await refund(100)).toEqual([363.04, 12, 66.46]);
   expect(await refund(72.5)).toEqual([300, 12, 57]);
   // Another refund, for missing hot water, reduces everything that is left.
@@ -727,7 +729,11 @@ test('after a stay was extended, the user can update its open charges, and reads
 
 test('rent that a guest pays for another stay stays the same if only the paying guest leaves early', async () => {
   const { customerguestinstanceId } = await addItem();
-  await addItem({ customerguestinstanceId, invoiceitemname: 'For a colleague', assignedguestinstanceId: newStay().id });
+  await addItem({
+    customerguestinstanceId,
+    invoiceitemname: 'For a colleague',
+    assignedguestinstanceId: newStay(...stayDays),
+  });
   const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-12' };
   const { transactionId, chargeUpdates } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save))
     .data;
@@ -739,7 +745,7 @@ test('rent that a guest pays for another stay stays the same if only the paying 
 test('changes of either stay ask about the rent that one guest pays for another, each by its own dates', async () => {
   const { customerguestinstanceId: own } = await addItem();
   const guest = contacts(store).insert({ ...contacts(store).get(payeeId)!, id: undefined, companyId: 1 });
-  const colleague = stays(store).update(newStay().id, { contactId: guest.id, departure: '2031-03-20' }).id;
+  const colleague = newStay('2031-03-10', '2031-03-20', { contactId: guest.id });
   const rent = { enddate: '2031-03-20T12:00:00.000Z', quantity: 10, price: 800 };
   const charges = [{ chargename: 'Room', price: 800, payeeId }];
   await addItem({ customerguestinstanceId: own, assignedguestinstanceId: colleague, ...rent, charges });
@@ -941,7 +947,7 @@ describe('who checks out a guest', () => {
     return { told, asked: data.transactionId, later: async () => textsOf(await next('sendGuestDetails')) };
   }
   const stayWith = async (more?: object) => (await addItem(more)).customerguestinstanceId!;
-  const subTenant = (masterId: number) => stays(store).update(newStay().id, { masterId }).id;
+  const subTenant = (masterId: number) => newStay(...stayDays, { masterId });
   /** A stay with an invoice for its five nights. */
   async function billed(more?: object) {
     const { charges, customerguestinstanceId } = await addItem(more);
@@ -1017,7 +1023,7 @@ describe('who checks out a guest', () => {
         return [id, [uncharged]];
       },
     ],
-    ['reads if nothing has been charged', async () => [newStay().id, [uncharged]]],
+    ['reads if nothing has been charged', async () => [newStay(...stayDays), [uncharged]]],
     [
       'reads that the rent has not been charged, although there is another charge',
       async () => [await stayWith(cityTax), [unbilled('$2.50'), uncharged]],
@@ -1054,7 +1060,7 @@ describe('who checks out a guest', () => {
       'reads also what the guest of a merged stay has to pay',
       async () => {
         const { id, invoice } = await billed();
-        const { id: merged } = stays(store).update(newStay().id, { contactId: other });
+        const merged = newStay(...stayDays, { contactId: other });
         await addItem({ customerguestinstanceId: merged, ...byFirm });
         await manager.call('/management/mergeGuestRecords/', { masterGuestId: id, guestList: [merged] });
         return [id, [unpaid('$423.50', invoice), unbilled('$423.50')]];
@@ -1098,7 +1104,7 @@ describe('who checks out a guest', () => {
     const text = `${uncharged} Somebody who may see the charges has to open &#34;Payments&#34; on this page.`;
     expect(await left(await stayWith())).toEqual([]);
     expect(await left(await stayWith(cityTax))).toEqual([text]);
-    expect(await left(newStay().id)).toEqual([text]);
+    expect(await left(newStay(...stayDays))).toEqual([text]);
   });
 
   test.each([
@@ -1129,7 +1135,7 @@ describe('who checks out a guest', () => {
 test('"Payments" names a price that no schedule charges, until charges reach the departure', async () => {
   const named = async (customerguestinstanceId: unknown) =>
     (await post<string[]>('getPricesWithoutSchedule', { customerguestinstanceId })).data;
-  const { id: customerguestinstanceId } = newStay();
+  const customerguestinstanceId = newStay(...stayDays);
   expect(await named(customerguestinstanceId)).toEqual(['Rent']);
   const nights = (startdate: string, enddate: string, quantity: number) => {
     const price = 80 * quantity;
@@ -1377,17 +1383,13 @@ test('a shorter stay removes the lost nights from each part of a divided charge,
 });
 
 test('the user reads which days are not billed if a stay continues after the end of its schedule or its rates', async () => {
-  const { id } = stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-04-01' });
-  const weekly = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!;
-  const lease = {
-    ...weekly,
-    id: undefined,
-    invoiceitemschedulename: 'Lease',
-    enddateconfigId: 1,
-    endDate: '2031-04-01',
-  };
+  const id = newStay('2031-03-10', '2031-04-01');
+  const lease = { invoiceitemschedulename: 'Lease', enddateconfigId: 1, endDate: '2031-04-01' };
   const template = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
-  const link = { invoiceitemtemplateId: template.id, invoiceitemscheduleId: schedules(store).insert(lease).id };
+  const link = {
+    invoiceitemtemplateId: template.id,
+    invoiceitemscheduleId: newSchedule(ScheduleFrequency.weekly, lease),
+  };
   await post('linkTemplateSchedule', { customerguestinstanceId: id, ...link });
   const save = (departureDate: string, who = admin) =>
     who.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, departureDate });
@@ -1411,7 +1413,7 @@ test('the user reads which days are not billed if a stay continues after the end
   await post('linkTemplateSchedule', {
     customerguestinstanceId: id,
     invoiceitemtemplateId: itemTemplates(store).by('priceFrom', 'rate')[0]!.id,
-    invoiceitemscheduleId: weekly.id,
+    invoiceitemscheduleId: newSchedule(ScheduleFrequency.weekly),
   });
   expect(await extend('2031-04-15')).toEqual(['"Rent" is billed until 04/07/2031, the stay lasts until 04/15/2031.']);
 });

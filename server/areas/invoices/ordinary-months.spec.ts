@@ -9,7 +9,6 @@ import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { expenses, expenseTemplates } from '../expenses/expenses.service.ts';
-import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Four months of a tenant: schedules run automatically, and staff do their ordinary work. The expected sums were calculated by
@@ -245,12 +244,8 @@ test('a month of maintenance that staff had deleted stays free for the next sche
     await jobs.run('scheduled expenses');
   };
   const schedule = () => {
-    const { id: scheduleId } = schedules(store).insert({ ...schedules(store).get(eachMonth)!, id: undefined });
-    return post('/accountPayable/linkExpenseTemplateSchedule', {
-      customerguestinstanceId,
-      expensetemplateId,
-      scheduleId,
-    });
+    const link = { customerguestinstanceId, expensetemplateId, scheduleId: newSchedule(ScheduleFrequency.monthly) };
+    return post('/accountPayable/linkExpenseTemplateSchedule', link);
   };
   await on('2030-12-01');
   const former = await schedule();
