@@ -61,7 +61,7 @@ test('data of another version is named, and kept', async () => {
   expect(await run()).toEqual({ started: true, said: expect.stringContaining('comes from another version') });
 });
 
-test.each([{}, { leftOut: [], billed: [] }])(
+test.each([{}, { leftOut: [], waived: [] }])(
   'data of a version that stored schedules as %o is refused',
   async (link) => {
     const store = new Store(folder);

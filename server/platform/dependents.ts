@@ -21,7 +21,7 @@ export interface Link<T extends Stored> {
   /** The change by which the record refers to `to` instead of `from`. Null clears the reference. */
   repoint(record: T, from: number, to: number | null, anchor: Anchor): Partial<T>;
   /** For a merge: true when `to` already had an equal record, and both are now joined in that one. */
-  absorb?(collection: Collection<T>, record: T, to: number): boolean;
+  absorb?(collection: Collection<T>, record: T, to: number, store: Store): boolean;
 }
 
 interface Dependent {
@@ -52,7 +52,7 @@ export function foreignKey<T extends Stored>(
 ): void {
   const move = (store: Store, from: number, to: number | null) => {
     for (const record of link.holders(collection(store), from, anchor)) {
-      if (to !== null && link.absorb?.(collection(store), record, to)) continue;
+      if (to !== null && link.absorb?.(collection(store), record, to, store)) continue;
       collection(store).update(record.id, link.repoint(record, from, to, anchor));
     }
   };

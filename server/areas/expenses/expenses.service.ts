@@ -99,7 +99,7 @@ foreignKey('stay', expenseLinks, inField('assignedStayId'), 'remove');
 foreignKey(
   'stay',
   expenseLinks,
-  oncePerSchedule<ExpenseLink>('customerguestinstanceId', isSameExpenseSchedule),
+  oncePerSchedule<ExpenseLink, Expense>('customerguestinstanceId', isSameExpenseSchedule, expenses),
   'remove',
 );
 foreignKey('room', expenseLinks, inField('customerTabletid'), 'remove');

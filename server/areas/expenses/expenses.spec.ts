@@ -278,6 +278,34 @@ describe('a scheduled template', () => {
     expect(notifications.map(({ text }) => text)).toEqual(texts.map((text) => expect.stringContaining(text) as string));
   });
 
+  test('is made again after it was deleted and its stay was cancelled and booked again, and the user reads so', async () => {
+    const id = newStay(...stayDays);
+    const ids = { customerguestinstanceId: id };
+    const { make, entry } = await scheduled(ids, { price: 3, pricetypeId: 2 });
+    await make();
+    await post('deleteExpenses', { journalId: (await find(ids))[0]!.journalId });
+    const told = vi.spyOn(server.events, 'toBrowser');
+    for (const statusFlagId of [StayStatus.cancelled, StayStatus.checkedIn])
+      await manager.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: id, statusFlagId });
+    const notifications = told.mock.calls.flatMap(([, , , payload]) => (payload as RecordDetails).notifications ?? []);
+    told.mockRestore();
+    expect(notifications.map(({ text }) => text)).toContainEqual(
+      expect.stringContaining('"Linen" now charges 03/10/2031 to 03/16/2031.'),
+    );
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-10T12:00:00.000Z');
+  });
+
+  test('of a merged stay counts for the schedule of the other one', async () => {
+    const [kept, merged] = [newStay(...stayDays), newStay(...stayDays)];
+    const daily = { price: 3, pricetypeId: 2 };
+    const former = await scheduled({ customerguestinstanceId: merged }, daily);
+    await former.make();
+    await post('linkExpenseTemplateSchedule', { unlink: true, ...(await former.entry()) });
+    const { entry } = await scheduled({ customerguestinstanceId: kept }, daily);
+    await manager.call('/management/mergeGuestRecords/', { masterGuestId: kept, guestList: [merged] });
+    expect((await entry()).validation.nextexpensedate).toBe('2031-03-17T12:00:00.000Z');
+  });
+
   test('costs a flat fee once a week, even if the stay first ended within a week and was extended later', async () => {
     const ids = { customerguestinstanceId: newStay(...stayDays) };
     const { entry, make } = await scheduled(ids, { price: 20, pricetypeId: 4 });

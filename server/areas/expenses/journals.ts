@@ -8,10 +8,8 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { daysFreedBy, linkIdsOf, waive } from '../invoices/schedules/billed-days.service.ts';
-import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
-import { tellWarnings } from '../records/announce.service.ts';
-import { isBooked, linkableContacts, linkableStays, stays } from '../records/records.service.ts';
+import { waive } from '../invoices/schedules/billed-days.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import {
   type Expense,
   type ExpenseLine,
@@ -22,7 +20,7 @@ import {
   ownExpenses,
 } from './expenses.service.ts';
 import { journalForm } from './forms.ts';
-import { expenseBooks, makePreviewed } from './next-expense.service.ts';
+import { correctExpenses, expenseBooks, makePreviewed } from './next-expense.service.ts';
 import { type Journal, removeLines, storeExpense } from './store-expense.ts';
 
 const expense = field.record(ownExpenses).sentAs('journalId');
@@ -57,22 +55,15 @@ export function addJournals(server: Server): void {
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, (call) => {
-    const { id, linkId = 0, madeFor, customerId, customerguestinstanceId } = call.sent.expense;
+    const { id, linkId = 0, madeFor, customerId } = call.sent.expense;
     const { store } = call;
     const books = expenseBooks(store, call.sent.expense);
-    const charged = daysFreedBy([books], () => {
+    correctExpenses(server, call, call.sent.expense, () => {
       removeLines(store, id);
       expenses(store).remove(id);
-      const link = books.ofRecord(books.links).find((link) => linkIdsOf(link).includes(linkId));
+      const link = books.links.get(linkId);
       if (link && madeFor) waive(books, link, madeFor, todayOf(store, customerId));
     });
-    const stay = stays(store).get(customerguestinstanceId ?? 0);
-    // Schedules make no expenses for cancelled stays and leads.
-    const willBeMade = !stay || isBooked(stay);
-    const texts = (willBeMade ? charged : []).map(({ link, days }) =>
-      nowCharged(expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename, days, 'expense'),
-    );
-    tellWarnings(server, call, 'invoices', customerguestinstanceId, 'schedule', texts);
     return { journalId: id };
   });
 

@@ -13,9 +13,10 @@ import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
 import {
   type BilledDays,
   type Books,
+  daysFreedBy,
   daysToSkip,
-  forgetLostDays,
-  linkIdsOf,
+  forgetWaived,
+  joinLinks,
   makingTime,
 } from '../invoices/schedules/billed-days.service.ts';
 import {
@@ -28,12 +29,14 @@ import {
   runOf,
   spanOf,
 } from '../invoices/schedules/periods.service.ts';
+import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../guest-messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
-import { contactOf, stays, type Stay } from '../records/records.service.ts';
+import { tellWarnings } from '../records/announce.service.ts';
+import { contactOf, isBooked, stays, type Stay } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import {
   assignedBy,
@@ -179,20 +182,41 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
     },
     // The dates on a bill have no influence on the days for which a schedule has made the expense.
     madeDays: (link) =>
-      linkIdsOf(link).flatMap((id) =>
-        expenses(store)
-          .by('linkId', id)
-          .flatMap(({ madeFor }) => madeFor ?? []),
-      ),
+      expenses(store)
+        .by('linkId', link.id)
+        .flatMap(({ madeFor }) => madeFor ?? []),
     // An expense by hand takes no schedule's place: an electricity bill doesn't stop the internet contract.
+    findByHand: () => [],
     byHandDays: () => [],
     runOf: (link, as) => unlessRefused(() => runOfLink(store, link, as)),
   };
 }
 
+/** Changes expenses or their stay. The user reads which days schedules pay only because of this change. */
+export function correctExpenses(server: Server, call: Call, target: Target, change: () => void): void {
+  const { store } = server;
+  const freed = daysFreedBy([expenseBooks(store, target)], change);
+  const { customerguestinstanceId: stayId } = target;
+  const stay = stays(store).get(stayId ?? 0);
+  // Schedules make no expenses for cancelled stays and leads.
+  const willBeMade = !stay || isBooked(stay);
+  const texts = (willBeMade ? freed : []).map(({ link, days }) =>
+    nowCharged(expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename, days, 'expense'),
+  );
+  tellWarnings(server, call, 'invoices', stayId, 'schedule', texts);
+}
+
+const targetOf = ({ id }: Stay): Target => asKind({ customerguestinstanceId: id }, 1);
+
 /** Call it after a stay has changed: like `forgetWaivedCharges`, for its expenses. */
-export const forgetWaivedExpenses = (store: Store, before: Stay, after: Stay): void =>
-  forgetLostDays(expenseBooks(store, asKind({ customerguestinstanceId: after.id }, 1)), before, after);
+export const forgetWaivedExpenses = (server: Server, call: Call, before: Stay, after: Stay): void =>
+  correctExpenses(server, call, targetOf(after), () =>
+    forgetWaived(expenseBooks(server.store, targetOf(after)), before, after),
+  );
+
+/** Runs the merge of two stays: like `joinCharged`, for their expenses. */
+export const joinExpenses = (store: Store, merged: Stay, target: Stay, merge: () => void): void =>
+  joinLinks(expenseBooks(store, targetOf(merged)), expenseBooks(store, targetOf(target)), merge);
 
 /** A record with those around it, e.g. a stay with its room and building. The nearest one with a label defines its value. */
 function placeOf(store: Store, target: Target, as?: Stay) {

@@ -9,6 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
+import { undecided } from '../invoices/schedules/billed-days.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { buildings } from '../labels/labels.service.ts';
@@ -123,8 +124,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
       assignedStayId: id,
       assignedRoomId: null,
       linkedOn: dayAfter(today, 0),
-      leftOut: [],
-      waived: [],
+      ...undecided,
     });
   }
 
@@ -149,7 +149,6 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     assignedStayId: null,
     assignedRoomId: null,
     linkedOn: dayAfter(today, 0),
-    leftOut: [],
-    waived: [],
+    ...undecided,
   });
 }

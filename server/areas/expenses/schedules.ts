@@ -7,9 +7,10 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import {
   chargedTwice,
+  decided,
   gapBefore,
-  leftOutFromStart,
   remove,
+  undecided,
   waivedBefore,
 } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
@@ -159,9 +160,8 @@ function linkNew(call: Call<typeof linking>) {
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
   const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
-  const link = { ...linked, ...now, leftOut: [], waived: [] };
-  const leftOut = leftOutFromStart(expenseBooks(store, assignedBy(link)), link);
-  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert({ ...link, leftOut }).id };
+  const link = decided(expenseBooks(store, assignedBy(linked)), { ...linked, ...now, ...undecided });
+  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert(link).id };
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {

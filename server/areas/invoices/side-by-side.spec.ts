@@ -265,10 +265,10 @@ test('who removes a schedule before the next one begins reads which days nobody 
   expect(await shown()).toBeUndefined();
   await former.remove();
   expect(await shown()).toBe(
-    'No schedule charges 09/15/2031 to 09/30/2031. If these days are owed, press "Add Charge".',
+    'In place of "Rent". No schedule charges 09/15/2031 to 09/30/2031. If these days are owed, press "Add Charge".',
   );
   await byHand(stay, 'Rest of September', '2031-09-15', '2031-10-01', 16);
-  expect(await shown()).toBeUndefined();
+  expect(await shown()).toBe('In place of "Rent".');
 });
 
 test('a payer who takes over from January on is billed from January on', async () => {
@@ -381,6 +381,124 @@ test.each<[string, string, string, (stay: number, payer: number) => Record]>([
     `The schedule of "${name}" has ended with the merge, because another one charges Rent, too. If both are owed, ` +
       `somebody who may see the charges has to ${way}.`,
   ]);
+});
+
+describe('what is for the same thing is decided once:', () => {
+  const each = newSchedule(eachMonth, { prorate: true });
+
+  test('who pays $149 a night and then $700 a month is charged for each night once', async () => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const nights = await schedule({ stay }, newTemplate('Nights', 149, nightly), newSchedule(eachWeek));
+    await nights.bill(3);
+    itIs('2031-09-22');
+    await nights.remove();
+    const rent = newTemplate('Rent', 700, monthly);
+    const { bill } = await schedule({ stay }, rent, each);
+    // A later price changes nothing: the paid nights aren't charged again.
+    itemTemplates(store).update(rent, { price: 10_000 });
+    await bill();
+    expect(await billed(stay)).toEqual([
+      'Nights 09/01 09/07',
+      'Nights 09/08 09/14',
+      'Nights 09/15 09/21',
+      'Rent 09/22 09/30',
+      'Rent 10/01 10/31',
+    ]);
+  });
+
+  test('a rent replaces one whose last charge had its price, although the template of that one costs more', async () => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const former = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);
+    await former.bill(1);
+    const [item] = await itemsOf(stay);
+    const charges = item!.charges!.map((charge) => ({ ...charge, price: 100 }));
+    await post('/invoices/updateInvoiceItem', { ...item, baseprice: 100, price: 100, charges });
+    itIs('2031-09-10');
+    await former.remove();
+    await (await schedule({ stay }, newTemplate('Rent of a relative', 100, monthly), each)).bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent of a relative 10/01 10/31']);
+  });
+
+  test.each([false, true])(
+    'who pays half owes it also for a month that the other one has paid ahead before leaving (merged: %s)',
+    async (isMerged) => {
+      const [stay, payer] = [newStay('2031-09-01', '2031-10-31'), newStay('2031-09-01', '2031-10-31')];
+      const leaving = await schedule({ stay, payer }, newTemplate('Half', 500, monthly), each);
+      itIs('2031-09-02');
+      const staying = await schedule({ stay }, newTemplate('Other half', 500, monthly), each);
+      await leaving.bill();
+      await staying.bill(1);
+      await leaving.remove();
+      if (isMerged) {
+        const other = newStay('2031-09-01', '2031-09-02');
+        await post('/management/mergeGuestRecords/', { masterGuestId: stay, guestList: [other] });
+      }
+      await staying.bill();
+      expect(await billed(stay)).toEqual([
+        'Half 09/01 09/30',
+        'Other half 09/01 09/30',
+        'Half 10/01 10/31',
+        'Other half 10/01 10/31',
+      ]);
+    },
+  );
+
+  test('a merge adds what is in the other stay, and keeps what was decided before', async () => {
+    const [stay, merged] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
+    const former = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);
+    await former.bill(1);
+    await former.remove();
+    const rent = newTemplate('Rent 2032', 1100, monthly);
+    const { bill } = await schedule({ stay }, rent, each);
+    await byHand(merged, 'October', '2031-10-01', '2031-11-01', 31, { baseprice: 330 });
+    itemTemplates(store).update(rent, { price: 9900 });
+    await post('/management/mergeGuestRecords/', { masterGuestId: stay, guestList: [merged] });
+    await bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'October 10/01 11/01', 'Rent 2032 11/01 11/30']);
+  });
+
+  test('days that a merged stay had waived are charged', async () => {
+    const [stay, merged] = [newStay('2031-09-01', '2031-09-30'), newStay('2031-10-01', '2031-10-31')];
+    const rent = newTemplate('Rent', 1000, monthly);
+    const { bill } = await schedule({ stay }, rent, each);
+    await bill();
+    await (await schedule({ stay: merged }, rent, each)).bill();
+    await post('/invoices/deleteInvoiceItem', (await itemsOf(merged))[0]!);
+    await post('/management/mergeGuestRecords/', { masterGuestId: stay, guestList: [merged] });
+    await change(stay, '2031-09-01', '2031-10-31');
+    await bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/31']);
+  });
+
+  test('nights by hand count for a schedule that lacks its price until somebody sets it', async () => {
+    const stay = newStay('2031-09-01', '2031-09-20');
+    const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
+    const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
+    const { id: roomId } = rooms(store).insert({ ...rooms(store).get(model.roomId!)!, id: undefined });
+    stays(store).update(stay, { roomId });
+    const { bill } = await schedule({ stay }, rent, newSchedule(eachMonth));
+    await bill();
+    await byHand(stay, 'By hand', '2031-09-01', '2031-09-11', 10);
+    const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 400, payorId: model.contactId };
+    const until = { startdate: '2031-09-01', enddate: '2031-09-20' };
+    await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [{ ...agreed, ...until }] });
+    await bill();
+    expect(await billed(stay)).toEqual(['By hand 09/01 09/11', 'Rent 09/11 09/20']);
+  });
+
+  test('a new schedule leaves out what the running one has left out from the start', async () => {
+    const stay = newStay('2031-09-01', '2031-09-30');
+    await byHand(stay, 'By hand', '2031-09-11', '2031-09-21', 10);
+    const following = newSchedule(eachMonth, { createfollowingii: true });
+    itIs('2031-09-22');
+    const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+    itIs('2031-09-23');
+    const present = await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), newSchedule(eachMonth));
+    await present.bill();
+    await former.remove();
+    await present.bill();
+    expect(await billed(stay)).toEqual(['By hand 09/11 09/21', 'Rent 2032 09/21 09/30']);
+  });
 });
 
 describe('a cleaning', () => {
@@ -585,6 +703,40 @@ test('months that a shortened stay loses are removed, and billed again if the st
   expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
 });
 
+test('days that a schedule has left out from the start are billed if the stay loses them and gets them back', async () => {
+  const stay = newStay('2031-09-01', '2031-09-29');
+  await byHand(stay, 'By hand', '2031-09-15', '2031-09-22', 7);
+  itIs('2031-09-23');
+  const following = newSchedule(eachWeek, { createfollowingii: true });
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), following);
+  await change(stay, '2031-09-01', '2031-09-08');
+  await change(stay, '2031-09-01', '2031-09-29');
+  await bill();
+  expect(await billed(stay)).toEqual(['Rent 09/08 09/14', 'Rent 09/15 09/21', 'Rent 09/22 09/28']);
+});
+
+test.each(['admin@demo.test', 'new@demo.test'])(
+  'after "Cancelled" by mistake, a month that staff had deleted is charged, and %s or a colleague reads so',
+  async (name) => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+    await bill();
+    await post(
+      '/invoices/deleteInvoiceItem',
+      (await itemsOf(stay)).find(({ startdate }) => startdate! < '2031-10')!,
+    );
+    told.length = 0;
+    for (const statusFlagId of [StayStatus.cancelled, StayStatus.checkedIn])
+      await as(name).call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: stay, statusFlagId });
+    const text = 'now charges 09/01/2031 to 09/30/2031. If they are not owed, delete that charge, too.';
+    const inJourney = journeyOf(store, ['stay', stay]).map(({ message }) => message!);
+    const read = [told, inJourney].map((texts) => texts.some((told) => told.includes(text)));
+    expect(read).toEqual(name === 'admin@demo.test' ? [true, false] : [false, true]);
+    await bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/31']);
+  },
+);
+
 test("a schedule with fixed dates doesn't follow the stay, and the user reads how to end it", async () => {
   const stay = newStay('2031-09-01', '2031-11-30');
   const dates = { startdateconfigId: 1, startDate: '2031-09-01', enddateconfigId: 1, endDate: '2031-11-30' };
@@ -727,6 +879,21 @@ test('who enters one night as "Full" reads that the schedule charges it, too, al
   expect(told).toEqual([expect.stringContaining('"First night" doesn\'t stop the schedule of "Room"')]);
 });
 
+test('who enters a month as one sum with a single date reads that the schedule charges it, too, but not who charges a lost key', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  await atOnce(stay, 'Lost key', '2031-09-01', '2031-09-01', 95);
+  expect(told).toEqual([]);
+  await atOnce(stay, 'First month', '2031-09-01', '2031-09-01', 1000);
+  expect(told.splice(0)).toEqual([
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+  ]);
+  await bill(1);
+  await atOnce(stay, 'Lost key', '2031-09-10', '2031-09-10', 95);
+  await atOnce(stay, 'September', '2031-09-10', '2031-09-10', 1000);
+  expect(told).toEqual([expect.stringContaining('These days are charged already: Rent, 09/01/2031 to 09/30/2031.')]);
+});
+
 test('who enters a deleted charge again as "Full" reads that its schedule may charge the days after all', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
@@ -779,13 +946,13 @@ test('a user who adds a schedule for days that another one has charged reads how
   expect(await shown()).toEqual([
     '2031-09-01',
     '2031-09-02',
-    '"Old rent" has charged the same days, so the first charge is made on 09/02/2031. If this schedule replaces it, remove "Old rent" before that day.',
+    '"Old rent" still runs, so the first charge is made on 09/02/2031. If this schedule replaces it, remove "Old rent" before that day.',
   ]);
   await former.remove();
   expect(await shown()).toEqual([
     '2031-11-01',
     '2031-11-01',
-    'It charges from 11/01/2031 on: the days before are charged already.',
+    'In place of "Old rent". It charges from 11/01/2031 on: the days before are charged already.',
   ]);
   expect(told).toEqual([
     'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.',

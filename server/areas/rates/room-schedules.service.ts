@@ -13,6 +13,7 @@ import {
   chargesJob,
   chargeSameThing,
   isPastCharged,
+  joinCharged,
   nextCharge,
   removeLink,
 } from '../invoices/schedules/linking.service.ts';
@@ -292,7 +293,7 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
   const replaced = own.filter(isReplaced);
   removeLinks(server, merged, replaced);
-  merge();
+  joinCharged(store, merged, target, merge);
   const texts = charging
     .filter(({ id }) => !links.get(id))
     .map((link) => {

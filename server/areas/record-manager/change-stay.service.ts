@@ -44,8 +44,8 @@ export function changeStay(
   const after = stays(store).update(before.id, changes);
 
   // Functions that get only `before` read the changed stay from the store.
-  forgetWaivedCharges(store, before, after);
-  forgetWaivedExpenses(store, before, after);
+  forgetWaivedCharges(server, call, before, after);
+  forgetWaivedExpenses(server, call, before, after);
   const question = openChargeQuestion(store, before, transaction.id);
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);

@@ -29,7 +29,7 @@ import {
   type StoredShare,
 } from '../invoices.service.ts';
 import { termsOf } from '../record/terms.service.ts';
-import { noteCorrection } from '../schedules/charged-days.ts';
+import { countByHand, linksByHand, noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentShares } from './item-form.ts';
@@ -58,6 +58,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   const concerned = before ? recordsOf(store, before) : [];
   const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
+  const links = linksByHand(store, item);
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
   const rates = isAsTaxed ? ratesOfCharges(stored) : ratesOfItem(store, item);
   for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
@@ -74,6 +75,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
       throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
     shares(store).remove(old.id);
   }
+  countByHand(store, id, links, before);
   if (before) noteCorrection(store, before);
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });

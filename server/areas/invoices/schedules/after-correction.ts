@@ -5,38 +5,57 @@ import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { readsAboutCharges } from '../items/cancelled-stay.service.ts';
 import { daysFreedBy, overlap } from './billed-days.service.ts';
 import { chargeBooks, daysOf, linksFor } from './charged-days.ts';
+import type { Period } from './periods.service.ts';
 import { nowCharged } from './schedule-texts.service.ts';
-import { scheduleOf, templateOf } from './schedules.service.ts';
+import { type ScheduleLink, scheduleOf, templateOf } from './schedules.service.ts';
 
 /**
  * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and
- * which don't (rule 2). If an automation rule has deleted them, staff read in the journey what is charged now.
+ * which don't (rule 2).
  */
 export function correctCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
-  const { store, user } = call;
   const records = Map.groupBy(items, (item) => servedStay(item) ?? `contact ${item.contactId}`);
-  const all = [...records.values()].map(([item]) => chargeBooks(store, item!));
+  const all = [...records.values()].map(([item]) => chargeBooks(call.store, item!));
   let result: R;
   const charged = daysFreedBy(all, () => {
     result = change();
   });
-  const again = charged.flatMap(({ link, days }) => {
-    const guest = stayFor(store, link);
-    if (guest && !isBooked(guest)) return [];
-    return { link, text: nowCharged(templateOf(store, link).invoiceitemtemplatename, days, 'charge') };
-  });
-  if (user.id) {
-    const texts = new Set([...again.map(({ text }) => text), ...items.flatMap((item) => notAgain(call, item))]);
-    tellWarnings(server, call, 'invoices', items.map(stayIdOf).find(Boolean), 'schedule', [...texts]);
-  } else
-    for (const { link, text } of again) {
-      const { id, stayId, contactId } = link;
-      const about = `charged after a deletion ${id}`;
-      tellStaff(server, stayId ? 'stay' : 'contact', (stayId ?? contactId)!, { about, text });
-    }
+  const notCharged = items.flatMap((item) => notAgain(call, item));
+  tellNowCharged(server, call, items.map(stayIdOf).find(Boolean), charged, notCharged);
   return result!;
+}
+
+/**
+ * Tells the user which days schedules charge because of a change, and the `other` texts. If nobody reads that who may see charges,
+ * staff read in the journey which days are charged.
+ */
+export function tellNowCharged(
+  server: Server,
+  call: Call,
+  stayId: number | null | undefined,
+  charged: { link: ScheduleLink; days: Period }[],
+  other: string[] = [],
+): void {
+  const { store } = call;
+  const isCharged = (link: ScheduleLink) => {
+    const guest = stayFor(store, link);
+    return !guest || isBooked(guest);
+  };
+  const textOf = ({ link, days }: (typeof charged)[number]) =>
+    nowCharged(templateOf(store, link).invoiceitemtemplatename, days, 'charge');
+  const found = charged.filter(({ link }) => isCharged(link));
+  if (readsAboutCharges(call)) {
+    const texts = new Set([...found.map(textOf), ...other]);
+    return tellWarnings(server, call, 'invoices', stayId, 'schedule', [...texts]);
+  }
+  for (const [link, all] of Map.groupBy(found, (days) => days.link)) {
+    const { id, contactId } = link;
+    const point = { about: `charged after a change ${id}`, text: all.map(textOf).join(' ') };
+    tellStaff(server, link.stayId ? 'stay' : 'contact', (link.stayId ?? contactId)!, point);
+  }
 }
 
 /** How to charge the days of a deleted charge, if its schedule runs on and leaves them out. */

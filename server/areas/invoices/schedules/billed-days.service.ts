@@ -1,10 +1,9 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
-import type { Collection, Stored } from '../../../platform/store.ts';
-import type { Stay } from '../../records/records.service.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { isBooked, type Stay } from '../../records/records.service.ts';
 import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Span } from './periods.service.ts';
 
 /*
@@ -14,25 +13,22 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  * charge *stands for* the days that it bills, until it is deleted, shortened or credited.
  *
  *  1. A schedule charges each day of its time for which no charge of its own stands.
- *  2. When staff delete or shorten a schedule's charge, they *waive* its days. The schedule doesn't charge these days again.
- *  3. A new schedule *replaces* the schedules for the same thing that are removed before it has charged anything. It leaves out the
- *     days that they left out from the start, the days for which their charges stand, and waived days. If such a charge is deleted
- *     later, the new schedule charges its days, and the user is told. Two schedules are for the same thing if they have the same
- *     template, or the same rate type and similar prices: if one costs less than a quarter of the other a day, they are for
- *     different things, like rent and furniture.
- *  4. A charge by hand counts for a schedule if it has the same template, or the same rate type and between half and double the
- *     price a day. So the charge for an extra bed doesn't replace the rent. If it fits several schedules, it counts for those that
- *     are linked to its own record.
- *  5. If a running schedule has charged the same days, a new one waits until the next day, because staff may be about to remove the
- *     old one. If they remove it later, they are told which days both charge.
- *  6. Waived days are forgotten if the stay loses them or is cancelled.
- *  7. A new schedule also leaves out the days that a running schedule for the same thing has left out from the start, such as
- *     nights in former rooms. With "Start After Previous Invoice Item", it also leaves out the gaps between earlier charges.
- *
- * A charge by hand with the price type "Full" counts for no schedule: this is how staff say that both are owed.
+ *  2. When staff delete or shorten a schedule's charge, they *waive* its days. The schedule doesn't charge them again, unless the
+ *     stay loses them and gets them back, or was cancelled and is booked again.
+ *  3. If a schedule is removed, another one for the same thing *replaces* it, as long as no charge of that one stands. It leaves out
+ *     the same days. If staff delete a charge of the removed one later, the new one charges its days, and the user is told.
+ *  4. A charge by hand counts like a charge of the schedules for the same thing. As "Full", it counts for none: this is how staff
+ *     say that both are owed.
+ *  5. While an older schedule for the same thing runs, a new one makes no charge on its first day. If staff remove the older one
+ *     later, they are told which days both have charged.
  *
  * In two cases, days aren't waived for the next schedule: if staff delete a charge on the day on which they remove its schedule,
  * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it.
+ *
+ * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): when a schedule is added, when a
+ * charge by hand is saved, and when two stays are merged. So nobody is charged anew because a price or a template changes later.
+ * The same thing has the same template, or the same rate type and similar prices (`isSimilar`). The charge for an extra bed doesn't
+ * replace the rent.
  *
  * The same rules hold for expenses, by type and vendor. But expenses by hand count for no schedule: an electricity bill doesn't
  * stop the payments for the internet.
@@ -59,13 +55,13 @@ interface Waived extends BilledDays {
 export interface Scheduled extends Stored {
   /** The day on which it was added, as "YYYY-MM-DD". */
   linkedOn: string;
-  /** The days that it leaves out from the start (rule 7). */
+  /** The days that it leaves out from the start. */
   leftOut: readonly BilledDays[];
   waived: readonly Waived[];
-  /** Only for removed links: the ids of the links that had already charged something at that time. They don't replace it. */
-  beside?: readonly number[];
-  /** The ids of the links that a merge has joined with this one. Their charges count as its own. */
-  merged?: readonly number[];
+  /** The ids of the links for the same thing: of the removed ones, it leaves out the days, and it waits for running ones. */
+  replaces: readonly number[];
+  /** The ids of the charges by hand that count for it. */
+  byHand: readonly number[];
 }
 
 export interface Price {
@@ -93,9 +89,11 @@ export interface Books<T extends Scheduled> {
   termsOf(link: T): Terms;
   /** What the link charges on this day. Undefined if the record lacks the price. */
   priceOf(link: T, day: string): Price | undefined;
+  /** The ids of the charges by hand that are for the same thing as this link. */
+  findByHand(link: T): number[];
   /** The days for which charges of this link stand. */
   madeDays(link: T): BilledDays[];
-  /** The days of the charges by hand that count for this link (rule 4). */
+  /** The days for which the charges by hand stand that count for this link. */
   byHandDays(link: T): BilledDays[];
   /**
    * From when to when the schedule runs for this record. Undefined if the record lacks a date. With `as`, the dates come from
@@ -125,42 +123,75 @@ const endOf = (all: readonly Span[]): string => latest('', ...all.map(({ nextSta
 export const allBefore = (nextStart: string): Span => ({ firstDay: '', nextStart });
 const allFrom = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
-/** NaN for fees and unknown prices. */
-function priceADay(price: Price | undefined): number {
-  if (!price || !isByTime(price)) return NaN;
-  const isMonthly = price.pricetypeId === PriceType.monthly || price.pricetypeId === PriceType.per30Days;
-  return price.baseprice / (isMonthly ? 30 : 1);
-}
+const isMonthly = ({ pricetypeId }: Price) => pricetypeId === PriceType.monthly || pricetypeId === PriceType.per30Days;
 
-/** The ratio of the higher to the lower price a day, at least 1. NaN if a price can't be compared. */
-export function priceRatio(a: Price | undefined, b: Price | undefined): number {
+/** NaN for fees. */
+const priceADay = (price: Price): number => (isByTime(price) ? price.baseprice / (isMonthly(price) ? 30 : 1) : NaN);
+
+/** Whether the higher price a day is at most `most` times the lower one. Unknown prices and fees can't be compared: true. */
+export function isSimilar(a: Price | undefined, b: Price | undefined, most: number): boolean {
+  if (!a || !b) return true;
   const ratio = priceADay(a) / priceADay(b);
   // A discount has a negative price. It never stands for the days of a charge.
-  return ratio < 0 ? Infinity : Math.max(ratio, 1 / ratio);
+  return !(ratio < 0 || Math.max(ratio, 1 / ratio) > most);
 }
 
-/** Whether two links are for the same thing (rule 3). */
+/** Whether two links are for the same thing. A month often costs much less than its nights would cost. */
 export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, other: T): boolean {
   const [its, others] = [books.termsOf(link), books.termsOf(other)];
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
   if (its.templateId === others.templateId) return true;
+  if (its.type !== others.type) return false;
   const day = latest(link.linkedOn, other.linkedOn);
-  return its.type === others.type && !(priceRatio(books.priceOf(link, day), books.priceOf(other, day)) > 4);
+  const [a, b] = [books.priceOf(link, day), books.priceOf(other, day)];
+  return isSimilar(a, b, a && b && isMonthly(a) !== isMonthly(b) ? 10 : 4);
 }
 
-/** The ids under which a link has made charges: its own, and those of links that a merge has joined with it. */
-export const linkIdsOf = ({ id, merged = [] }: Pick<Scheduled, 'id' | 'merged'>): number[] => [id, ...merged];
+/** Finds the links and the charges by hand that are for the same thing as this link. */
+const findAlike = <T extends Scheduled>(books: Books<T>, link: T) => ({
+  replaces: [books.removed, books.links]
+    .flatMap((links) => books.ofRecord(links))
+    .filter((other) => other.id !== link.id && areForSameThing(books, other, link))
+    .map(({ id }) => id),
+  byHand: books.findByHand(link),
+});
+
+/** The fields of a new link, until `decided` fills them. */
+export const undecided = { leftOut: [], waived: [], replaces: [], byHand: [] };
+
+/** A new link with all that is decided when it is added. Stores nothing. */
+export function decided<T extends Scheduled>(books: Books<T>, draft: T): T {
+  const link = { ...draft, ...findAlike(books, draft) };
+  return { ...link, leftOut: leftOutFromStart(books, link) };
+}
+
+/** Runs the merge of two stays. Each link that is left also gets what is for the same thing in the other stay. */
+export function joinLinks<T extends Scheduled>(merged: Books<T>, target: Books<T>, merge: () => void): void {
+  const own = new Map(
+    [merged, target].flatMap((books) => books.ofRecord(books.links).map((link) => [link.id, findAlike(books, link)])),
+  );
+  merge();
+  for (const link of target.ofRecord(target.links)) {
+    const [before, now] = [own.get(link.id), findAlike(target, link)];
+    const added = (field: 'replaces' | 'byHand') => [
+      ...link[field],
+      ...now[field].filter((id) => !before?.[field].includes(id) && !link[field].includes(id)),
+    ];
+    update(target.links, link.id, { replaces: added('replaces'), byHand: added('byHand') });
+  }
+}
 
 /** The removed links that a link replaces (rule 3). */
 export const predecessorsOf = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
-  books
-    .ofRecord(books.removed)
-    .filter(({ beside = [] }) => !linkIdsOf(link).some((id) => beside.includes(id)))
-    .filter((former) => areForSameThing(books, former, link));
+  link.replaces.flatMap((id) => books.removed.get(id) ?? []);
 
-/** The other running links for the same thing. */
-const runningLike = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
-  books.ofRecord(books.links).filter((other) => other.id !== link.id && areForSameThing(books, other, link));
+/** The older links for the same thing that are still running. */
+const runningBefore = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
+  link.replaces.flatMap((id) => books.links.get(id) ?? []);
+
+/** The running links that replace this one if it is removed, or that it replaces. */
+const runningBeside = <T extends Scheduled>(books: Books<T>, link: T): T[] =>
+  books.ofRecord(books.links).filter((other) => other.replaces.includes(link.id) || link.replaces.includes(other.id));
 
 /** The days that are charged for a link, by its schedule or by hand. */
 const chargedDays = <T extends Scheduled>(books: Books<T>, link: T): BilledDays[] => [
@@ -180,9 +211,12 @@ export const daysToSkip = <T extends Scheduled>(books: Books<T>, link: T): Bille
     ...chargedDays(books, charged),
   ]);
 
-/** The days that a new link leaves out from the start (rule 7). */
-export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
-  const running = runningLike(books, link);
+/**
+ * The days that a new link leaves out from the start: those that running links for the same thing have left out, such as nights in
+ * former rooms. With "Start After Previous Invoice Item", also the gaps between earlier charges.
+ */
+function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): BilledDays[] {
+  const running = runningBefore(books, link);
   const leftOut = running.flatMap((other) => other.leftOut);
   const { previousUntil } = books.termsOf(link);
   const firstDay = books.runOf(link)?.whole.startdate;
@@ -192,14 +226,20 @@ export function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T):
     ...daysToSkip(books, link),
   ];
   const previous = known.filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd);
-  const nextStart = latest(firstDay, endOf(previous));
-  return [
-    ...leftOut,
-    ...without([{ firstDay, nextStart, pricetypeId: PriceType.daily }], [allBefore(firstDay), ...known]),
-  ];
+  const gap = leavingOut(books, link, { firstDay, nextStart: latest(firstDay, endOf(previous)) });
+  return [...leftOut, ...without([gap], [allBefore(firstDay), ...known])];
 }
 
-/** Removes a link. The next link also leaves out its waived days, with two exceptions (see above). */
+/** Days that a link leaves out. They are nights if it charges nights, because these end on another day than a stay. */
+export function leavingOut<T extends Scheduled>(books: Books<T>, link: T, days: Span): BilledDays {
+  const price = books.priceOf(link, days.firstDay);
+  return { ...days, pricetypeId: price && isByTime(price) ? price.pricetypeId : PriceType.daily };
+}
+
+/**
+ * Removes a link. Running links for the same thing replace it, unless charges of theirs stand (rule 3). They also leave out its
+ * waived days, with two exceptions (see above).
+ */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
   const end = endOf(books.madeDays(link));
   const isShortened = link.waived.some(({ firstDay, period }) => firstDay === end && period && period.startdate < end);
@@ -208,8 +248,11 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
     isShortened ? [allFrom(end)] : [],
   );
   books.links.remove(link.id);
-  const beside = books.ofRecord(books.links).filter((charged) => hasCharged(books, charged));
-  books.removed.insert({ ...link, waived, beside: beside.map(({ id }) => id) });
+  books.removed.insert({ ...link, waived });
+  for (const other of runningBeside(books, link)) {
+    const others = other.replaces.filter((id) => id !== link.id);
+    update(books.links, other.id, { replaces: books.madeDays(other).length ? others : [...others, link.id] });
+  }
 }
 
 /** Call it after staff have deleted or changed a charge of a running link (rule 2). `days` are those that it was for before. */
@@ -221,14 +264,24 @@ function update<T extends Scheduled>(links: Collection<T>, id: number, changes: 
   links.update(id, changes as Partial<T>);
 }
 
-/** Call it after a stay has changed (rule 6). */
-export function forgetLostDays<T extends Scheduled>(books: Books<T>, before: Stay, after: Stay): void {
-  const isCancelled = [before, after].some(({ statusFlag }) => statusFlag === StayStatus.cancelled);
+/**
+ * Call it after a stay has changed: forgets the days that it has lost, or all waived days if it is booked again (rule 2). Nights in
+ * former rooms stay left out.
+ */
+export function forgetWaived<T extends Scheduled>(books: Books<T>, before: Stay, after: Stay): void {
+  const isBookedAgain = !isBooked(before) && isBooked(after);
   for (const links of [books.links, books.removed])
-    for (const link of books.ofRecord(links).filter(({ waived }) => waived.length)) {
+    for (const link of books.ofRecord(links).filter(({ leftOut, waived }) => leftOut.length || waived.length)) {
       const runs = [before, after].flatMap((stay) => books.runOf(link, stay) ?? []);
-      const lost = (days: BilledDays) => (isCancelled ? [allFrom('')] : runs.flatMap((run) => timeOutside(run, days)));
-      update(links, link.id, { waived: link.waived.flatMap((days) => without([days], lost(days))) });
+      const kept = <D extends BilledDays>(days: D) =>
+        without(
+          [days],
+          runs.flatMap((run) => timeOutside(run, days)),
+        );
+      update(links, link.id, {
+        leftOut: link.leftOut.flatMap((days) => (days.firstDay ? kept(days) : days)),
+        waived: isBookedAgain ? [] : link.waived.flatMap(kept),
+      });
     }
 }
 
@@ -240,20 +293,9 @@ function timeOutside({ whole, nightsUntil }: Run, { nextStart, pricetypeId }: Bi
   return [allBefore(whole.startdate), allFrom(end)];
 }
 
-/** A running link for the same thing that has charged days which this link would charge, too (rule 5). */
-function findOneToWaitFor<T extends Scheduled>(books: Books<T>, link: T): T | undefined {
-  const run = books.runOf(link);
-  const next = run && nextPeriod(run, () => PriceType.daily);
-  if (!next) return undefined;
-  const time = { firstDay: next.startdate, nextStart: dayPlus(run.whole.enddate, { days: 1 }) };
-  return runningLike(books, link).find((other) =>
-    [...other.waived, ...chargedDays(books, other)].some((days) => overlap(days, time)),
-  );
-}
-
 /**
- * The day on which a link makes its next charge, and the other link for which it waits (rule 5). `day` is the one in its
- * schedule.
+ * The day on which a link makes its next charge, and the older link for which it waits on its first day (rule 5). `day` is the one
+ * in its schedule.
  */
 export function makingTime<T extends Scheduled>(
   books: Books<T>,
@@ -261,28 +303,26 @@ export function makingTime<T extends Scheduled>(
   day: string,
 ): { createOn: string; waitsFor?: T | undefined } {
   const { linkedOn } = link;
-  const waitsFor = day > linkedOn ? undefined : findOneToWaitFor(books, link);
+  const [waitsFor] = day > linkedOn ? [] : runningBefore(books, link);
   return { createOn: latest(day, waitsFor ? dayPlus(linkedOn, { days: 1 }) : linkedOn), waitsFor };
 }
 
 /**
- * The days that a removed link has charged, and that a later one has charged or will charge, too (rule 5). Links that were
- * added on the same day are meant to run together, like rent and furniture.
+ * The days that a link has charged, and that a newer one for the same thing charges, too (rule 5). Links that were added on the same
+ * day are meant to run together, like rent and furniture.
  */
 export function chargedTwice<T extends Scheduled>(books: Books<T>, link: T): { link: T; days: Period }[] {
-  return books
-    .ofRecord(books.links)
-    .filter((other) => other.linkedOn > link.linkedOn && areForSameThing(books, other, link))
-    .flatMap((other) => {
-      const [first] = books
-        .madeDays(other)
-        .map(({ firstDay }) => firstDay)
-        .sort();
-      const run = books.runOf(other);
-      if (!first || !run) return [];
-      const others = [allBefore(first), allFrom(dayPlus(run.whole.enddate, { days: 1 }))];
-      return joined(without(books.madeDays(link), others)).map((days) => ({ link: other, days: asPeriod(days) }));
-    });
+  const newer = runningBeside(books, link).filter(({ linkedOn }) => linkedOn > link.linkedOn);
+  return newer.flatMap((other) => {
+    const [first] = books
+      .madeDays(other)
+      .map(({ firstDay }) => firstDay)
+      .sort();
+    const run = books.runOf(other);
+    if (!first || !run) return [];
+    const others = [allBefore(first), allFrom(dayPlus(run.whole.enddate, { days: 1 }))];
+    return joined(without(books.madeDays(link), others)).map((days) => ({ link: other, days: asPeriod(days) }));
+  });
 }
 
 /** The days that staff had waived while former schedules ran, and that this link would charge otherwise (rule 3). */
@@ -308,7 +348,7 @@ export function waivedBefore<T extends Scheduled>(books: Books<T>, link: T): Per
  */
 export function gapBefore<T extends Scheduled>(books: Books<T>, link: T): Period[] {
   const run = books.runOf(link);
-  if (!run || hasCharged(books, link) || runningLike(books, link).length) return [];
+  if (!run || hasCharged(books, link) || runningBeside(books, link).length) return [];
   const charged = [link, ...predecessorsOf(books, link)];
   const end = endOf(charged.flatMap((other) => books.madeDays(other)));
   const gap = { firstDay: end, nextStart: run.whole.startdate, pricetypeId: PriceType.daily };
@@ -352,18 +392,22 @@ const asPeriod = ({ firstDay, nextStart }: Span): Period => ({
   enddate: dayPlus(nextStart, { days: -1 }),
 });
 
-/** A field that contains a record's id. If a merge gives a record the same schedule twice, only one of them is kept. */
-export const oncePerSchedule = <T extends Scheduled>(field: keyof T, isSame: (a: T, b: T) => boolean): Link<T> => ({
+/**
+ * A field that contains a record's id. If a merge gives a record the same schedule twice, only one of them is kept, and gets the
+ * charges of the other one. What that one had waived or left out was for the other stay.
+ */
+export const oncePerSchedule = <T extends Scheduled, C extends Stored & { linkId?: number }>(
+  field: keyof T,
+  isSame: (a: T, b: T) => boolean,
+  charges: (store: Store) => Collection<C>,
+): Link<T> => ({
   ...inField(field),
-  absorb(links, moved, to) {
+  absorb(links, moved, to, store) {
     const standing = links.by(field, to as T[keyof T]).find((other) => isSame(other, { ...moved, [field]: to }));
     if (!standing) return false;
     links.remove(moved.id);
-    update(links, standing.id, {
-      leftOut: [...standing.leftOut, ...moved.leftOut],
-      waived: [...standing.waived, ...moved.waived],
-      merged: [...(standing.merged ?? []), ...linkIdsOf(moved)],
-    });
+    for (const { id } of [...charges(store).by('linkId', moved.id)])
+      charges(store).update(id, { linkId: standing.id } as Partial<C>);
     return true;
   },
 });

@@ -11,10 +11,9 @@ import {
   type BilledDays,
   type Books,
   daysToSkip,
-  linkIdsOf,
+  isSimilar,
   overlap,
   type Price,
-  priceRatio,
   waive,
   without,
 } from './billed-days.service.ts';
@@ -54,45 +53,82 @@ export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(
 const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
   record.stayId === stayId && record.contactId === contactId;
 
-/** What a link charges on this day. NaN if the record lacks the price. */
-function priceOf(store: Store, link: ScheduleLink, day: string): Price {
+/**
+ * The price of a link's last charge. Before the first one, what its template costs on this day. Undefined if the record lacks that
+ * price.
+ */
+function priceOf(store: Store, link: ScheduleLink, day: string): Price | undefined {
+  const last = madeBy(store, link).at(-1);
+  if (last) return last;
   const { ratetypeId, price, pricetypeId: ownType } = templateOf(store, link);
   const pricetypeId = ownType ?? PriceType.full;
   const stay = stays(store).get(stayIdOf(link) ?? 0);
   const found = stay && priceFinder(store, { ...link, ratetypeId, pricetypeId }, stay)(day);
-  return { baseprice: found?.price ?? price ?? NaN, pricetypeId: found?.pricetypeId ?? pricetypeId };
+  const baseprice = found?.price ?? price;
+  return typeof baseprice === 'number' ? { baseprice, pricetypeId: found?.pricetypeId ?? pricetypeId } : undefined;
 }
 
-/**
- * Whether a charge by hand is for the same thing as a link (rule 4). A fee never is: it may be owed in addition, like one more
- * cleaning.
- */
+/** Whether a charge by hand is for the same thing as a link. A fee never is: it may be owed in addition, like one more cleaning. */
 function fits(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
   if (!isByTime(item) || item.price <= 0) return false;
   if (item.invoiceitemtemplateId === link.invoiceitemtemplateId) return true;
-  const { ratetypeId } = templateOf(store, link);
-  return item.ratetypeId === ratetypeId && priceRatio(item, priceOf(store, link, item.startdate)) <= 2;
+  if (item.ratetypeId !== templateOf(store, link).ratetypeId) return false;
+  const price = priceOf(store, link, item.startdate);
+  return !price || (isByTime(price) && isSimilar(item, price, 2));
 }
 
-/** Whether a charge by hand counts for this link. */
+/** Decides whether a charge by hand counts for this link. If it fits several links, it counts for those of its own record. */
 function countsFor(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
   if (!fits(store, item, link)) return false;
-  const others = [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, link, links));
-  return isOnPage(item, link) || !others.some((other) => isOnPage(item, other) && fits(store, item, other));
+  return (
+    isOnPage(item, link) || !allBeside(store, link).some((other) => isOnPage(item, other) && fits(store, item, other))
+  );
+}
+
+/** The running and removed links for the same stay or contact. */
+const allBeside = (store: Store, of: BilledRecord): ScheduleLink[] =>
+  [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, of, links));
+
+/** What decides for which links a charge by hand counts. A corrected date or text changes nothing. */
+const deciding = [
+  'ratetypeId',
+  'pricetypeId',
+  'baseprice',
+  'invoiceitemtemplateId',
+  'assignedguestinstanceId',
+] as const;
+
+/** The running and removed links for which a charge by hand counts, or will count when it is saved. */
+export function linksByHand(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
+  if (item.linkId) return [];
+  const stored = invoiceItems(store).get(item.id ?? 0);
+  const isDecided = stored && deciding.every((field) => stored[field] === item[field]);
+  return allBeside(store, item).filter((link) =>
+    isDecided ? link.byHand.includes(stored.id) : countsFor(store, item, link),
+  );
+}
+
+/** Stores for which links a charge by hand counts. `before` is the charge before a change. */
+export function countByHand(store: Store, itemId: number, found: ScheduleLink[], before?: StoredItem): void {
+  const former = before ? allBeside(store, before).filter(({ byHand }) => byHand.includes(itemId)) : [];
+  for (const link of new Set([...former, ...found])) {
+    const links = scheduleLinks(store).get(link.id) ? scheduleLinks(store) : removedLinks(store);
+    const others = link.byHand.filter((id) => id !== itemId);
+    links.update(link.id, { byHand: found.includes(link) ? [...others, itemId] : others });
+  }
 }
 
 /** The running link that has made a charge, or those for which a charge by hand counts. */
 export function linksFor(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
-  const { linkId } = item;
-  if (!linkId) return linksBeside(store, item).filter((link) => countsFor(store, item, link));
-  // Staff may have assigned the charge to another stay since.
-  const maker = scheduleLinks(store).get(linkId);
-  return maker ? [maker] : linksBeside(store, item).filter(({ merged }) => merged?.includes(linkId));
+  const links = scheduleLinks(store);
+  return (item.linkId ? [item.linkId] : linksByHand(store, item).map(({ id }) => id)).flatMap(
+    (id) => links.get(id) ?? [],
+  );
 }
 
-/** The charges that a schedule has made, also under the ids of links that a merge has joined with it. */
-export const madeBy = (store: Store, link: ScheduleLink): StoredItem[] =>
-  linkIdsOf(link).flatMap((id) => invoiceItems(store).by('linkId', id));
+/** The charges that a schedule has made. */
+export const madeBy = (store: Store, { id }: ScheduleLink): readonly StoredItem[] =>
+  invoiceItems(store).by('linkId', id);
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {
@@ -130,23 +166,21 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     },
     priceOf: (link, day) => priceOf(store, link, day),
     madeDays: (link) => madeBy(store, link).flatMap(standingDays),
-    byHandDays: (link) =>
+    findByHand: (link) =>
       itemsBeside(store, of)
         .filter((item) => !item.linkId && countsFor(store, item, link))
-        .flatMap(standingDays),
+        .map(({ id }) => id),
+    byHandDays: ({ byHand }) => byHand.flatMap((id) => invoiceItems(store).get(id) ?? []).flatMap(standingDays),
     runOf: (link, as) => unlessRefused(() => runOfLink(store, link, as)),
   };
 }
 
 /** What schedules, or staff by hand, have charged for the same thing and days as a charge by hand. */
 export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem[] {
-  const bySchedules = [scheduleLinks(store), removedLinks(store)]
-    .flatMap((links) => linksBeside(store, item, links))
-    .filter((link) => countsFor(store, item, link))
-    .flatMap((link) => madeBy(store, link));
+  const bySchedules = linksByHand(store, item).flatMap((link) => madeBy(store, link));
   const byHand = itemsBeside(store, item)
     .filter(({ id, linkId, ratetypeId }) => id !== item.id && !linkId && ratetypeId === item.ratetypeId)
-    .filter((other) => other.price > 0 && priceRatio(item, other) <= 2);
+    .filter((other) => other.price > 0 && isByTime(other) && isSimilar(item, other, 2));
   return [...bySchedules, ...byHand]
     .filter((made) => standingDays(made).some((days) => overlap(days, daysOf(item))))
     .filter((made) => isOwed(store, made));
@@ -154,7 +188,7 @@ export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem
 
 /** Call it after a charge was changed or deleted. If its schedule is running, it leaves out the days that the charge has lost. */
 export function noteCorrection(store: Store, before: Draft<StoredItem>): void {
-  const [link] = before.linkId ? linksFor(store, before) : [];
+  const link = scheduleLinks(store).get(before.linkId ?? 0);
   if (link) waive(chargeBooks(store, link), link, daysOf(before), todayOf(store, before.customerId));
 }
 

@@ -28,7 +28,14 @@ import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './li
 import { nextItem } from './next-item.ts';
 import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
-import { chargedByBoth, nameWithDays, unchargedDays, waitsFor, waivedDays } from './schedule-texts.service.ts';
+import {
+  chargedByBoth,
+  inPlaceOf,
+  nameWithDays,
+  unchargedDays,
+  waitsFor,
+  waivedDays,
+} from './schedule-texts.service.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -73,8 +80,8 @@ export function addSchedules(server: Server): void {
     if (!unlink) return linkNew(server, call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
-    removeLink(store, link);
     tellCharged(server, call, link);
+    removeLink(store, link);
     return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
   });
 
@@ -169,8 +176,8 @@ function linkNew(server: Server, call: Call<typeof linking>) {
 }
 
 /**
- * The user reads which open charges of a removed schedule are still to come, and which days it has charged together with its
- * successor (rule 5). Some of these charges may not be owed.
+ * Call it before a schedule is removed. The user reads which of its open charges are still to come, and which days a newer schedule
+ * has charged, too (rule 5). Some of these charges may not be owed.
  */
 function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
@@ -213,9 +220,11 @@ function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof ne
   if (hasCharged(books, link)) return [];
   const { item, createOn, waitsFor: other } = next;
   const { startdate, invoicestartdate } = item;
-  const isLeftOut = next.leftOut || [link, ...predecessorsOf(books, link)].some(({ leftOut }) => leftOut.length);
+  const former = predecessorsOf(books, link);
+  const isLeftOut = next.leftOut || [link, ...former].some(({ leftOut }) => leftOut.length);
   const why = waived.length || isLeftOut ? '' : ': the days before are charged already';
   return [
+    former.length && inPlaceOf(former.map((removed) => templateOf(store, removed).invoiceitemtemplatename)),
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
     other && waitsFor(templateOf(store, other).invoiceitemtemplatename, createOn, 'charge'),
   ];

@@ -3,6 +3,7 @@ import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.t
 import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
@@ -10,13 +11,18 @@ import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
 import {
   allBefore,
   areForSameThing,
-  forgetLostDays,
-  leftOutFromStart,
+  daysFreedBy,
+  decided,
+  forgetWaived,
+  joinLinks,
+  leavingOut,
   predecessorsOf,
   remove,
   type Scheduled,
+  undecided,
   without,
 } from './billed-days.service.ts';
+import { tellNowCharged } from './after-correction.ts';
 import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 import { nextPeriod, type Run } from './periods.service.ts';
@@ -30,6 +36,12 @@ export const chargesJob = 'scheduled charges';
 /** A template and a schedule for a stay or a contact, before they are linked. */
 export type NewLink = Omit<ScheduleLink, Exclude<keyof Scheduled, 'linkedOn'>>;
 
+const asDraft = (store: Store, link: NewLink): ScheduleLink => ({
+  ...undecided,
+  id: scheduleLinks(store).nextId,
+  ...link,
+});
+
 /** Links a template and a schedule to a record. */
 export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
   scheduleLinks(store).insert({ ...asLinked(store, draft), id: undefined });
@@ -39,25 +51,34 @@ export const removeLink = (store: Store, link: ScheduleLink): void =>
   remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
 
 /** Whether two schedules charge the same thing, like two prices of the rent, but not rent and furniture. */
-export const chargeSameThing = (store: Store, link: ScheduleLink, other: ScheduleLink): boolean =>
-  areForSameThing(chargeBooks(store, link), link, other);
+export const chargeSameThing = (store: Store, link: ScheduleLink, other: NewLink): boolean =>
+  areForSameThing(chargeBooks(store, link), link, asDraft(store, other));
 
-/** Call it after a stay has changed: the waived days that it has lost are forgotten. */
-export const forgetWaivedCharges = (store: Store, before: Stay, after: Stay): void =>
-  forgetLostDays(
-    chargeBooks(store, { stayId: after.id, contactId: null, assignedguestinstanceId: null }),
-    before,
-    after,
-  );
+const booksOf = (store: Store, { id }: Stay) =>
+  chargeBooks(store, { stayId: id, contactId: null, assignedguestinstanceId: null });
+
+/** Runs the merge of two stays, and decides which schedules and charges by hand of the two are for the same thing. */
+export const joinCharged = (store: Store, merged: Stay, target: Stay, merge: () => void): void =>
+  joinLinks(booksOf(store, merged), booksOf(store, target), merge);
+
+/**
+ * Call it after a stay has changed: forgets waived days that it has lost. If it is booked again, all of them are charged, and staff
+ * read so.
+ */
+export function forgetWaivedCharges(server: Server, call: Call, before: Stay, after: Stay): void {
+  const books = booksOf(server.store, after);
+  const charged = daysFreedBy([books], () => forgetWaived(books, before, after));
+  tellNowCharged(server, call, after.id, charged);
+}
 
 /** A link as `addLink` would store it. A room's first schedule leaves out the nights in former rooms. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {
-  const link: ScheduleLink = { ...draft, leftOut: [], waived: [], id: scheduleLinks(store).nextId };
-  const books = chargeBooks(store, link);
+  const books = chargeBooks(store, draft);
+  const link = decided(books, asDraft(store, draft));
   const isFirstOfRoom = link.roomId !== undefined && !predecessorsOf(books, link).length;
   const start = isFirstOfRoom && roomsInTurn(stayFor(store, link)!).at(-1)!.start;
   const formerRooms = start ? [{ ...allBefore(start), pricetypeId: PriceType.daily }] : [];
-  return { ...link, leftOut: [...leftOutFromStart(books, link), ...formerRooms] };
+  return { ...link, leftOut: [...link.leftOut, ...formerRooms] };
 }
 
 /**
@@ -65,13 +86,14 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
  * once, with `entered`. Returns the first day that it charges. Undefined if it leaves out none.
  */
 export function beginLate(store: Store, link: ScheduleLink, entered: string): string | undefined {
-  const run = chargeBooks(store, link).runOf(link);
+  const books = chargeBooks(store, link);
+  const run = books.runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
   if (!begin || begin <= first.startdate) return undefined;
-  const past = { firstDay: first.startdate, nextStart: begin, pricetypeId: PriceType.daily };
+  const past = leavingOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
   return begin;
 }

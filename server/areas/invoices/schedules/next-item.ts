@@ -21,10 +21,7 @@ interface Next {
   item: Draft<StoredItem>;
   /** The day on which it is due to be made. */
   createOn: string;
-  /**
-   * Another schedule that has charged the same days. The new schedule waits until the next day, because staff may be about to
-   * remove the other one.
-   */
+  /** An older schedule for the same thing. The new one waits until the next day, because staff may be about to remove the other. */
   waitsFor?: ScheduleLink | undefined;
   /** True if no item is left to bill. `item` then covers the whole time of the link. */
   finished: boolean;

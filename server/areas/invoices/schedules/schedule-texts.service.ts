@@ -36,12 +36,16 @@ export function waivedDays(template: string, all: Period[], what: What): string 
   );
 }
 
-/** Rule 5: a new schedule waits until this day, because the one with this template has charged the same days. */
+/** Rule 3: a new schedule leaves out the days of the removed ones with these templates. */
+export const inPlaceOf = (templates: string[]): string =>
+  `In place of ${[...new Set(templates)].map((name) => `"${name}"`).join(', ')}.`;
+
+/** Rule 5: a new schedule waits until this day, because the older one with this template still runs. */
 export const waitsFor = (template: string, createOn: string, what: What): string =>
-  `"${template}" has charged the same days, so the first ${what} is made on ${shownDay(createOn)}. ` +
+  `"${template}" still runs, so the first ${what} is made on ${shownDay(createOn)}. ` +
   `If this schedule replaces it, remove "${template}" before that day.`;
 
-/** Rule 5: a schedule was removed after the one with this template has begun to charge the same days. */
+/** Rule 5: a schedule was removed, and the newer one with this template has charged the same days. */
 export const chargedByBoth = (template: string, days: Period, what: What): string =>
-  `The removed schedule and "${template}" have both charged ${shown(days)}, or will do so. ` +
+  `The removed schedule and "${template}" have both charged ${shown(days)}. ` +
   `If these days are owed only once, delete or shorten the ${what}s that are not owed.`;

@@ -53,8 +53,8 @@ export function addScheduledJob<T extends Scheduled>(
 ): (link: T & OwnedRecord) => void {
   const { links, atOnce, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
-  if (links.find((link) => !link.leftOut || 'billed' in link))
-    throw new OutdatedData(`The links of "${name}" don't know which days staff have waived`);
+  if (links.find((link) => !link.replaces))
+    throw new OutdatedData(`The links of "${name}" don't know which others they replace`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen, so an object that is still the same hasn't changed.
   const isDue = (link: T & OwnedRecord, today: string) => {

@@ -3,7 +3,7 @@ import { foreignKey, inField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { servedStay } from '../invoices.service.ts';
+import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { oncePerSchedule, type Scheduled } from './billed-days.service.ts';
 
@@ -47,8 +47,13 @@ export const isSameSchedule = (a: Linked, b: Linked): boolean =>
   servedStay(a) === servedStay(b);
 // This must come first, so that two schedules for the same stay are recognised as duplicates in a merge.
 foreignKey('stay', scheduleLinks, inField('assignedguestinstanceId'), 'set null');
-foreignKey('stay', scheduleLinks, oncePerSchedule<ScheduleLink>('stayId', isSameSchedule), 'remove');
-foreignKey('contact', scheduleLinks, oncePerSchedule<ScheduleLink>('contactId', isSameSchedule), 'remove');
+foreignKey(
+  'stay',
+  scheduleLinks,
+  oncePerSchedule<ScheduleLink, StoredItem>('stayId', isSameSchedule, invoiceItems),
+  'remove',
+);
+foreignKey('contact', scheduleLinks, inField('contactId'), 'remove');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>

@@ -6,6 +6,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
+import { joinExpenses } from '../../expenses/next-expense.service.ts';
 import { leaveSent } from '../../guest-messages/sent-messages.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { tellChargedTwice } from '../../invoices/items/charge-updates.service.ts';
@@ -29,10 +30,12 @@ export function mergeStays(server: Server, call: Call, merged: Stay, target: Sta
   leaveBehind(server, call, merged, target.id);
   const isCancelled = merged.statusFlag === StayStatus.cancelled;
   if (isCancelled) leaveSent(store, merged.id);
-  joinSchedules(server, call, merged, target, () => {
-    leavePrices(store, merged.id, target.id);
-    moveDependents(store, 'stay', merged.id, target.id);
-  });
+  joinSchedules(server, call, merged, target, () =>
+    joinExpenses(store, merged, target, () => {
+      leavePrices(store, merged.id, target.id);
+      moveDependents(store, 'stay', merged.id, target.id);
+    }),
+  );
 
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
   const hasChildren = stays(store).by('masterId', target.id).length > 0;
