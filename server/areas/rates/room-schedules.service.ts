@@ -44,8 +44,7 @@ import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
  *  1. This happens once for each room. If staff remove the schedule, it isn't added again while the stay is in this room.
  *  2. It replaces the schedule of the former room. If the new room's rate names no schedule, the former one continues, because
  *     otherwise the rent would stop.
- *  3. None is added if all present schedules of this rate type are from staff, or if staff have added one for the same thing since
- *     the move.
+ *  3. None is added if staff have added one for the same thing, like an agreed rent: before the first room, or since the move.
  *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
@@ -204,9 +203,10 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   const [standing, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
   const last = [...standing, ...removed].filter(isByRoom).sort((a, b) => b.id - a.id)[0];
   const former = standing.filter(isByRoom);
-  if (last?.roomId === roomId || (standing.length && !former.length)) return false;
-
   const wanted = { ...recordOf(stay), ...named, customerId, roomId, linkedOn: todayOf(store, customerId) };
+  const isLeftToStaff = !former.length && standing.some((link) => chargeSameThing(store, link, wanted));
+  if (last?.roomId === roomId || isLeftToStaff) return false;
+
   const same = former.find((link) => isSameSchedule(link, wanted));
   if (same) {
     scheduleLinks(store).update(same.id, { roomId });

@@ -651,6 +651,18 @@ test('a new room brings its schedule for the rent, although staff have added one
   expect(templatesOf(desk.stayId)).toEqual([furniture, ofFlat]);
 });
 
+test.each([
+  ['adds its schedule to that for a desk that staff added before', 100, true],
+  ['leaves the rent to staff who have agreed on another one', 1200, false],
+])('the first room %s', async (_what, price, isAdded) => {
+  const desk = new Desk();
+  await desk.book('byHand');
+  const byStaff = fixed(price);
+  await desk.addSchedule(byStaff);
+  await desk.move('flat');
+  expect(templatesOf(desk.stayId)).toEqual(isAdded ? [byStaff, ofFlat] : [byStaff]);
+});
+
 test('staff are informed if the price of a template has changed since', async () => {
   const desk = new Desk();
   await desk.book('flat');
