@@ -5,7 +5,7 @@ import { PriceType } from '../src/app/invoices/billing-setup.model.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { schedules, type StoredSchedule } from './areas/invoices/schedules/schedules.service.ts';
 import { itemTemplates, type StoredTemplate } from './areas/invoices/setup/setup.service.ts';
-import { contactOf, type Stay, stays } from './areas/records/records.service.ts';
+import { type Contact, contactOf, contacts, type Stay, stays } from './areas/records/records.service.ts';
 import type { TestServer } from './test-client.ts';
 
 /** Sets the clock to noon of a day at the property, or to another time: `itIs('2031-09-01T08:30')`. */
@@ -28,7 +28,21 @@ export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 
     return Boolean(stay.roomId! > 1 && stay.roomTypeId && !stay.masterId && email && !companyId);
   })!;
 
-  /** The guest is checked in. */
+  let contactCount = 0;
+  /** A contact without a company. Each has a different e-mail address and phone number. */
+  const newContact = (more: Partial<Contact> = {}): number => {
+    contactCount++;
+    return contacts(store).insert({
+      ...contactOf(store, model),
+      id: undefined,
+      email: `contact${contactCount}@example.com`,
+      MobilePhone: `+1 646 555 ${1000 + contactCount}`,
+      labels: [],
+      ...more,
+    }).id;
+  };
+
+  /** The guest is checked in, and pays for the stay. */
   const newStay = (arrival: string, departure: string, more: Partial<Stay> = {}): number =>
     stays(store).insert({
       ...model,
@@ -36,6 +50,7 @@ export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 
       arrival,
       departure,
       statusFlag: StayStatus.checkedIn,
+      payeeId: null,
       labels: [],
       ...more,
     }).id;
@@ -93,5 +108,5 @@ export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 
     });
   }
 
-  return { model, newStay, newTemplate, newSchedule, post, byHand };
+  return { model, newContact, newStay, newTemplate, newSchedule, post, byHand };
 }

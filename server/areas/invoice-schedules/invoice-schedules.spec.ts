@@ -11,6 +11,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayIn } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { invoiceItems, invoices, shares } from '../invoices/invoices.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
@@ -23,8 +24,7 @@ afterAll(running.close);
 const { store, jobs, outbox } = running.server;
 
 const zone = 'America/New_York';
-const setTime = (moment: string) => vi.setSystemTime(DateTime.fromISO(moment, { zone }).toMillis());
-const run = (moment: string) => (setTime(moment), jobs.run('scheduled invoices'));
+const run = (moment: string) => (itIs(moment), jobs.run('scheduled invoices'));
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -61,7 +61,7 @@ test.each<[string, Partial<InvoiceSchedule>, string, string, string | undefined]
   ],
   ['ended', { ...timing(weekly, friday), enddate: '2027-03-04' }, '2027-03-01T00:00', '2027-03-07T00:00', undefined],
 ])('the day on which invoices are due: %s', (_case, schedule, since, now, day) => {
-  setTime(now);
+  itIs(now);
   const moment = DateTime.fromISO(since, { zone }).toUTC().toISO()!;
   expect(lastDueDay(schedule as InvoiceSchedule, zone, moment)).toBe(day);
 });
@@ -74,15 +74,11 @@ function schedule(frequency: number, more: object = {}) {
   return schedules(store).insert({ ...timing(frequency), ...guest, customerId: 1, setOn, doneUntil, ...more });
 }
 
-let count = 0;
-function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
-  const { id: _stay, ...stay } = stays(store).get(1)!;
-  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
-  const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '08/39' };
-  const own = { email: `payee${++count}@example.com`, companyId: null, ...card, ...person };
-  const { id: contactId } = contacts(store).insert({ ...contact, ...own });
-  const days = { arrival: '2027-03-01', departure: '2027-03-10', statusFlag: StayStatus.checkedIn };
-  return stays(store).insert({ ...stay, contactId, payeeId: null, ...days, ...changes });
+const { newContact, newStay } = fixtures(running);
+/** A stay of a new contact, whose card is valid. */
+function newGuest(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
+  const contactId = newContact({ cctype: 'Visa', ccdigits: '1111', ccexp: '08/39', ...person });
+  return stays(store).get(newStay('2027-03-01', '2027-03-10', { contactId, ...changes }))!;
 }
 function charge(stay: Stay, price = 100, payeeId = stay.contactId) {
   const { id: _item, ...item } = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
@@ -98,12 +94,12 @@ const lettersTo = (payeeId: number) =>
   outbox.newestFirst(Infinity).filter(({ to }) => to === contacts(store).get(payeeId)!.email);
 
 test('a schedule puts the open charges of each guest on one invoice, and sends it with its PDF once', async () => {
-  setTime('2027-03-01T12:00');
+  itIs('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
-  const [guest, other, credited] = [newStay(), newStay(), newStay()];
-  const cancelled = newStay({ statusFlag: StayStatus.cancelled });
+  const [guest, other, credited] = [newGuest(), newGuest(), newGuest()];
+  const cancelled = newGuest({ statusFlag: StayStatus.cancelled });
   const ownMessage = storedMessages(store).insert({ ...message, id: undefined, emailSubject: 'As you wished' });
-  const byHand = newStay({ manualSendOnly: 1 });
+  const byHand = newGuest({ manualSendOnly: 1 });
   stays(store).update(other.id, { invoiceMessageId: ownMessage.id });
   for (const stay of [guest, guest, other, cancelled, byHand]) charge(stay);
   charge(credited, -50);
@@ -127,8 +123,8 @@ test('a schedule puts the open charges of each guest on one invoice, and sends i
 });
 
 test('a payee who is a user gets the invoice at the address of their contact record', async () => {
-  setTime('2027-03-01T12:00');
-  const [stay, owner] = [newStay(), newStay()];
+  itIs('2027-03-01T12:00');
+  const [stay, owner] = [newGuest(), newGuest()];
   const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
   users(store).update(userId, { contactId: owner.contactId });
   schedule(monthly, { dayofinterval: 5, guestschedule: 0, userId });
@@ -139,9 +135,9 @@ test('a payee who is a user gets the invoice at the address of their contact rec
 });
 
 test('a schedule at departure bills a stay on its booked departure day, and later charges on the next day', async () => {
-  setTime('2027-03-08T12:00');
+  itIs('2027-03-08T12:00');
   schedule(atDeparture);
-  const [leaving, staying] = [newStay(), newStay({ departure: '2027-03-20' })];
+  const [leaving, staying] = [newGuest(), newGuest({ departure: '2027-03-20' })];
   for (const stay of [leaving, staying]) charge(stay);
   const sent: number[] = [];
   for (const day of ['09', '10', '11', '12']) {
@@ -156,12 +152,12 @@ test('a schedule at departure bills a stay on its booked departure day, and late
 test('a schedule at departure also bills guests whose departure or check-out was entered late', async () => {
   const reserved = { departure: '2027-03-10', statusFlag: StayStatus.reserved };
   const [late, shortened, early, before] = [
-    newStay(reserved),
-    newStay({ departure: '2027-03-31' }),
-    newStay({ departure: '2027-03-31' }),
-    newStay({ departure: '2027-03-07' }),
+    newGuest(reserved),
+    newGuest({ departure: '2027-03-31' }),
+    newGuest({ departure: '2027-03-31' }),
+    newGuest({ departure: '2027-03-07' }),
   ];
-  setTime('2027-03-08T12:00');
+  itIs('2027-03-08T12:00');
   schedule(atDeparture);
   for (const stay of [late, shortened, early, before]) charge(stay);
   const billed = () => [late, shortened, early, before].map(({ contactId }) => invoicesOf(contactId).length);
@@ -178,8 +174,8 @@ test('a schedule at departure also bills guests whose departure or check-out was
 test('the page lists the payees whose open charges no schedule invoices', async () => {
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
-  const [stay, lead] = [newStay(), newStay({ statusFlag: StayStatus.lead })];
-  const company = newStay({}, { firstName: 'Northwind', lastName: '', companyId: 1 });
+  const [stay, lead] = [newGuest(), newGuest({ statusFlag: StayStatus.lead })];
+  const company = newGuest({}, { firstName: 'Northwind', lastName: '', companyId: 1 });
   for (const price of [100, 50]) charge(stay, price, company.contactId);
   for (const own of [stay, lead]) charge(own);
   const left = async () => {
@@ -202,10 +198,10 @@ test('the page lists the payees whose open charges no schedule invoices', async 
 });
 
 test('"Auto Charge" charges the card, and after a refusal leaves the invoice open with a journey entry', async () => {
-  setTime('2027-03-01T12:00');
+  itIs('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
   const [good, unreached, refused] = [{}, { email: null }, { ccexp: '08/19' }].map((person) =>
-    newStay({ autochargeCC: 1 }, person),
+    newGuest({ autochargeCC: 1 }, person),
   ) as [Stay, Stay, Stay];
   for (const stay of [good, unreached, refused]) charge(stay);
   await run('2027-03-05T09:00');
@@ -218,9 +214,9 @@ test('"Auto Charge" charges the card, and after a refusal leaves the invoice ope
 });
 
 test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {
-  setTime('2027-03-01T12:00');
+  itIs('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });
-  const [unreached, changed] = [newStay({}, { email: null }), newStay()];
+  const [unreached, changed] = [newGuest({}, { email: null }), newGuest()];
   const item = { startdate: '2027-03-01', enddate: '2027-03-10', pricetypeId: 1, baseprice: 100, quantity: 9 };
   for (const stay of [unreached, changed]) invoiceItems(store).update(charge(stay, 900).invoiceitemId, item);
   const departureDate = '2027-03-12';

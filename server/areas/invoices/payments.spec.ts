@@ -8,8 +8,9 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { companies } from '../companies/companies.service.ts';
-import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
+import { contacts, stays, type Contact } from '../records/records.service.ts';
 import { invoiceItems, invoices, payments, remainingNow, shares, statusNow } from './invoices.service.ts';
 import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
@@ -22,14 +23,14 @@ const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
 const post = <T = { errMessage?: string; result?: string }>(operation: string, body: object, who = admin) =>
   who.call<T>(`/invoices/${operation}`, body);
 
-const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
+const { model, newContact, newStay } = fixtures({ server, as });
 const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' };
 const byCard = { paymentmethodId: 2, payViaStripe: true };
 
-function newStay(person: Partial<Contact> = {}) {
-  const own = { id: undefined, cctype: null, stripeBankAccount: 0, companyId: null, ...person };
-  const contactId = contacts(store).insert({ ...contactOf(store, model), ...own }).id;
-  return stays(store).insert({ ...model, id: undefined, contactId, arrival: '2031-03-10', departure: '2031-03-25' });
+/** A stay of a new contact, who has neither a card nor a bank account. */
+function newGuest(person: Partial<Contact> = {}): { stayId: number; payeeId: number } {
+  const payeeId = newContact({ cctype: null, stripeBankAccount: 0, ...person });
+  return { stayId: newStay('2031-03-10', '2031-03-25', { contactId: payeeId }), payeeId };
 }
 
 const itemsOf = async (customerguestinstanceId: number) =>
@@ -38,7 +39,7 @@ const load = async (invoiceId: number) => (await post<Invoice>('getInvoice', { i
 const amounts = async (invoiceId: number) => (await load(invoiceId)).payments!.map((payment) => payment.paymentamount);
 
 async function chargeOf100(person?: Partial<Contact>) {
-  const { id: stayId, contactId: payeeId } = newStay(person);
+  const { stayId, payeeId } = newGuest(person);
   await post('addInvoiceItem', {
     invoiceitemname: 'Fee',
     ratetypeId: 1,
@@ -218,7 +219,7 @@ describe('a refund', () => {
 });
 
 test("a refunded deposit that is paid again is still a deposit, and its refund doesn't reduce the rent", async () => {
-  const { id: customerguestinstanceId, contactId: payeeId } = newStay();
+  const { stayId: customerguestinstanceId, payeeId } = newGuest();
   const bill = async () => {
     const unbilled = (await itemsOf(customerguestinstanceId)).flatMap(({ charges }) => charges);
     const sent = { payeeId, charges: unbilled.filter(({ invoiceId }) => !invoiceId) };
@@ -277,31 +278,31 @@ test('"pay full" pays the amount that the user saw, even if a colleague has adde
 });
 
 test('a refund for two guests of one payer is divided into a part for each of them', async () => {
-  const [payer, guest] = [newStay(), newStay()];
-  const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId: payer.contactId };
+  const [{ stayId: payer, payeeId }, { stayId: guest }] = [newGuest(), newGuest()];
+  const priced = { ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100, payeeId };
   const days = { startdate: '2031-03-10', enddate: '2031-03-10' };
-  const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer.id };
+  const fee = { ...priced, ...days, invoiceitemname: 'Fee', customerguestinstanceId: payer };
   // A charge for the payer may name the payer's stay or no stay.
-  for (const assignedguestinstanceId of [null, payer.id, guest.id])
+  for (const assignedguestinstanceId of [null, payer, guest])
     await post('addInvoiceItem', {
       ...fee,
       assignedguestinstanceId,
-      charges: [{ chargename: 'Fee', price: 100, payeeId: payer.contactId }],
+      charges: [{ chargename: 'Fee', price: 100, payeeId }],
     });
-  const sent = { payeeId: payer.contactId, charges: (await itemsOf(payer.id)).flatMap((item) => item.charges) };
+  const sent = { payeeId, charges: (await itemsOf(payer)).flatMap((item) => item.charges) };
   const { invoiceId } = (await post<Invoice>('addInvoice/', sent)).data;
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
   await post('refundPayment', { invoiceId, refAmount: 30, refundReason: 'Noise', createChargeOnRefund: false });
-  const refunded = (await itemsOf(payer.id)).slice(3);
+  const refunded = (await itemsOf(payer)).slice(3);
   expect(refunded.map((item) => [item.assignedguestinstanceId, item.price])).toEqual([
     [null, -20],
-    [guest.id, -10],
+    [guest, -10],
   ]);
 });
 
 test('a refund on an invoice for several stays reduces each of them, and a new charge for it belongs to the payee', async () => {
   const [first, second] = [await chargeOf100(), await chargeOf100()];
-  const payeeId = newStay().contactId;
+  const { payeeId } = newGuest();
   const { invoiceId } = (
     await post<Invoice>('addInvoice/', { payeeId, charges: [...first.charges, ...second.charges] })
   ).data;
@@ -340,7 +341,7 @@ describe('credit memos', () => {
   });
 
   test('are found by payee, status and day, but only by users who can access the payee', async () => {
-    const cmpayeeId = newStay().contactId;
+    const { payeeId: cmpayeeId } = newGuest();
     await memo(cmpayeeId, 10);
     const count = async (more: object, who = admin) =>
       (await post<CreditMemo[]>('getCreditMemoListServices', { cmpayeeId, cmstatusId: '', ...more }, who)).data?.length;
@@ -418,7 +419,7 @@ describe('a stay or contact', () => {
   });
 
   test('is billed by a schedule exactly once per night, even after it was extended', async () => {
-    const { id } = newStay();
+    const { stayId: id } = newGuest();
     const link = {
       customerguestinstanceId: id,
       invoiceitemtemplateId: itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!.id,
