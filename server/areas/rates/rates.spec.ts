@@ -7,6 +7,7 @@ import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
@@ -177,21 +178,29 @@ test("saving a timeline replaces only its own rates, and keeps values that it do
 });
 
 test.each([
-  ['to come costs what it will at its arrival', 2100, 20],
-  ['that is over costs what it did at its end', 2010, 30],
-])('a charge from a template for a stay %s', async (_which, year, price) => {
+  ['to come starts with the arrival, and costs what it will then', 2100, 20, '2100-03-10'],
+  ['that is over starts today, and costs what it did at its end', 2010, 30, null],
+])('a charge from a template for a stay %s, whoever pays', async (_which, year, baseprice, arrival) => {
   const stay = newStay(`${year}-03-10`, `${year}-03-20`);
-  const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, roomId: null, stayId: stay.id };
+  const payer = newStay('2020-01-01', '2099-12-31');
+  const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, roomId: null };
   const seasons = [
     { price: 10, ...days(year, '01-01', '03-09') },
     { price: 20, ...days(year, '03-10', '03-15') },
     { price: 30, ...days(year, '03-16', '03-20') },
     { price: 40, ...days(year, '03-21', '12-31') },
   ];
-  for (const season of seasons) rates(store()).insert({ ...rent, ...season });
+  for (const { id: stayId } of [stay, payer])
+    for (const season of seasons) rates(store()).insert({ ...rent, ...season, stayId });
   const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
-  const asked = { invoiceitemtemplateId, customerguestinstanceId: stay.id };
-  expect((await call('/invoices/invoiceItemFromTemplate', asked)).data).toMatchObject({ baseprice: price });
+  const startdate = arrival ?? todayOf(store(), 1);
+  for (const record of [
+    { customerguestinstanceId: stay.id },
+    { customerguestinstanceId: payer.id, assignedguestinstanceId: stay.id },
+  ]) {
+    const { data } = await call('/invoices/invoiceItemFromTemplate', { ...record, invoiceitemtemplateId });
+    expect(data).toMatchObject({ baseprice, startdate });
+  }
 });
 
 test("a schedule charges the previewed price: the stay's own rates, then the room's rates minus the discount", async () => {

@@ -97,24 +97,45 @@ describe('invoice item dialog', () => {
   });
 
   it.each([
-    ['a night', PriceType.nightly, '2031-01-02', 1],
-    ['a month', PriceType.monthly, '2031-01-31', 1],
-    ['thirty days', PriceType.per30Days, '2031-01-30', 1],
-    ['the first day only, for a fixed price', PriceType.full, '2031-01-01', 1],
-  ])('fills in the dates of a template until the user enters some: %s', (_what, pricetypeId, enddate, quantity) => {
+    ['a night', PriceType.nightly, '2031-01-02', '2031-02-02'],
+    ['a single day', PriceType.daily, '2031-01-01', '2031-02-01'],
+    ['a month', PriceType.monthly, '2031-01-31', '2031-02-28'],
+    ['thirty days', PriceType.per30Days, '2031-01-30', '2031-03-02'],
+    ['a single day, for a fixed price', PriceType.full, '2031-01-01', '2031-02-01'],
+  ])('fills in the dates of a template until the user enters some: %s', (_what, pricetypeId, january, february) => {
     vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
     const template: Partial<InvoiceItem> = { ...room };
     const dialog = open({ charges: [] }, NEVER, template);
-    const { startdate, enddate: end } = dialog.form.controls;
+    const { startdate, enddate: end, pricetypeId: priceType } = dialog.form.controls;
     const shown = () => [startdate.value!.toISODate(), end.value!.toISODate(), dialog.item().quantity];
     dialog.invoiceItemFromTemplate(3);
     template.pricetypeId = pricetypeId;
     dialog.invoiceItemFromTemplate(3);
-    expect(shown()).toEqual(['2031-01-01', enddate, quantity]);
-    end.setValue(startdate.value!.plus({ days: 9 }));
+    expect(shown()).toEqual(['2031-01-01', january, 1]);
+    priceType.setValue(PriceType.nightly);
+    startdate.setValue(DateTime.utc(2031, 2, 1));
+    startdate.markAsDirty();
+    priceType.setValue(pricetypeId);
+    expect(shown()).toEqual(['2031-02-01', february, 1]);
+    end.setValue(DateTime.utc(2031, 2, 10));
     end.markAsDirty();
+    startdate.setValue(DateTime.utc(2031, 2, 2));
     dialog.invoiceItemFromTemplate(3);
-    expect(shown().slice(0, 2)).toEqual(['2031-01-01', '2031-01-10']);
+    expect(shown().slice(0, 2)).toEqual(['2031-02-02', '2031-02-10']);
+    vi.useRealTimers();
+  });
+
+  it('starts a new item with the arrival that the server names, also after midnight', () => {
+    vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
+    const { form } = open({ autoTemplate: true, charges: [] }, NEVER, { ...room, startdate: '2031-01-20' });
+    TestBed.tick();
+    vi.setSystemTime('2031-01-02T10:30:00Z');
+    document.dispatchEvent(new Event('visibilitychange'));
+    TestBed.tick();
+    expect([form.value.startdate, form.value.enddate].map((day) => day!.toISODate())).toEqual([
+      '2031-01-20',
+      '2031-01-21',
+    ]);
     vi.useRealTimers();
   });
 

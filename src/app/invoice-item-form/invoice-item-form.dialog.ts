@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
-import { DateTime, type DurationLike } from 'luxon';
+import { DateTime } from 'luxon';
 import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -46,14 +46,6 @@ import { ItemDraft } from './item-draft';
 import { enteredItem, filledForm, formValues } from './item-form';
 import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
-
-/** From the first to the last day of a new item, by price type. A fixed price is for a single day. */
-const firstPeriod: Record<number, DurationLike> = {
-  [PriceType.nightly]: { days: 1 },
-  [PriceType.daily]: { days: 1 },
-  [PriceType.monthly]: { months: 1, days: -1 },
-  [PriceType.per30Days]: { days: 29 },
-};
 
 /**
  * The dialog for an invoice item and its charges. It edits a copy, and closes with true after the item was saved or deleted.
@@ -231,7 +223,7 @@ export class InvoiceItemFormComponent {
       .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId })
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
-        next: ({ startdate: _start, enddate: _end, ...made }) => {
+        next: ({ startdate: firstDay, enddate: _end, ...made }) => {
           const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
           this.#made.set({ ...made, ...kept });
           const { payeeId } = this.form.controls;
@@ -241,7 +233,7 @@ export class InvoiceItemFormComponent {
             ...(payeeId.dirty && payeeId.value && !financialPayeeId && { payeeId: payeeId.value }),
             quantity: 1,
           });
-          this.#takeFirstPeriod(made.pricetypeId);
+          this.#takeFirstPeriod(firstDay);
           this.#rules.reprice();
           this.#rules.takePatterns();
           this.#rules.fillPatterns();
@@ -307,13 +299,12 @@ export class InvoiceItemFormComponent {
     return this.form.invalid ? '' : pricingProblem(this.#entered());
   }
 
-  /** Unless the user has entered dates, a new item starts today and lasts as long as its price says, e.g. for a month. */
-  #takeFirstPeriod(pricetypeId: number | null | undefined): void {
+  /** Unless the user has entered dates, a new item starts on `firstDay` or today, and is for one unit of its price. */
+  #takeFirstPeriod(firstDay: string | null | undefined): void {
     const { startdate, enddate } = this.form.controls;
     const isFree = (day: typeof startdate) => !day.value || !(day.dirty || this.dialog.data.startdate);
-    const start = isFree(startdate) ? today() : startdate.value!;
-    if (isFree(enddate)) enddate.setValue(start.plus(firstPeriod[pricetypeId!] ?? {}));
-    if (isFree(startdate)) startToday(startdate, { reckoned: [enddate], injector: this.#injector });
+    if (isFree(startdate)) startToday(startdate, { from: pickedDay(firstDay) ?? today(), injector: this.#injector });
+    if (isFree(enddate)) this.#rules.fillEnd();
   }
 
   /** Enters dates as soon as the item is shown. They count as the user's change. */

@@ -75,7 +75,7 @@ export class ItemDraft implements Draft<InvoiceItem> {
   }
 
   take(item: InvoiceItem, kept: ReadonlySet<string>): void {
-    if (!kept.has('pricing')) this.#rules.fill(pricingOf(formValues(item)));
+    if (!kept.has('pricing')) this.#rules.take(pricingOf(formValues(item)));
     if (!kept.has('split')) {
       fillCharges(this.#form, item);
       handDown(this.#form, { payeeId: item.payeeId, invoiceitemname: item.invoiceitemname });

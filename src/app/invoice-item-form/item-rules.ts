@@ -1,10 +1,12 @@
 import type { AbstractControl } from '@angular/forms';
+import type { DateTime } from 'luxon';
 import { pairwise, startWith } from 'rxjs';
 
 import { PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { filledFor, unfilled } from '../invoices/pricing/naming.model';
-import { calculateInvoiceItem, isByTime } from '../invoices/pricing/pricing.model';
+import { calculateInvoiceItem, endOfUnit, isByTime } from '../invoices/pricing/pricing.model';
+import { pickedDay } from '../shared/dates/days';
 import { amountText, handDown, type ItemForm } from './item-form';
 
 /** Emits the old and the new value at each change. */
@@ -16,6 +18,8 @@ export class ItemRules {
   readonly #fields: ItemForm['controls'];
   readonly #entered: () => InvoiceItem;
   #isWriting = false;
+  /** The end date that was filled in. It follows the start date and the price type until the user enters another one. */
+  #filledEnd: DateTime | null | undefined;
   /** Names and comments with the item's dates, as placeholders. They follow the dates until the user edits them. */
   #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
 
@@ -31,6 +35,9 @@ export class ItemRules {
       const losesTime = isByTime({ pricetypeId: before }) && !isByTime({ pricetypeId: after });
       if (losesTime && !this.#isWriting) fields.quantity.setValue(1);
     });
+    onChange([fields.startdate, fields.pricetypeId], () => {
+      if (fields.enddate.value === this.#filledEnd) this.fillEnd();
+    });
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
@@ -43,8 +50,22 @@ export class ItemRules {
     askForTypes();
   }
 
+  /** Shows the price and the dates of a stored item. It keeps its end date, unless it has a single date. */
+  take(stored: Parameters<ItemForm['patchValue']>[0]): void {
+    this.#fill(stored);
+    const { startdate, enddate } = this.#entered();
+    this.#filledEnd = startdate === enddate ? this.#fields.enddate.value : undefined;
+  }
+
+  /** Fills in the end date for one unit of the price, e.g. a month. */
+  fillEnd(): void {
+    const [item, { enddate }] = [this.#entered(), this.#fields];
+    this.#filledEnd = item.startdate ? pickedDay(endOfUnit(item)) : enddate.value;
+    enddate.setValue(this.#filledEnd);
+  }
+
   /** Sets values that are already consistent, without calculating them again. */
-  fill(values: Parameters<ItemForm['patchValue']>[0]): void {
+  #fill(values: Parameters<ItemForm['patchValue']>[0]): void {
     this.#isWriting = true;
     this.#form.patchValue(values);
     this.#isWriting = false;

@@ -1,10 +1,7 @@
-import type { DurationLike } from 'luxon';
-
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { filledFor } from '../../../../src/app/invoices/pricing/naming.model.ts';
-import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, todayOf } from '../../../platform/days.ts';
+import { calculateInvoiceItem, endOfUnit } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -16,14 +13,9 @@ import { itemFromTemplate, presentRate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
 import { addItem } from './save-item.ts';
 
-/** How long one unit of a price lasts, from its first to its last day. A night ends on the next day. */
-const lengthOfOne: Record<number, DurationLike | undefined> = {
-  [PriceType.nightly]: { days: 1 },
-  [PriceType.monthly]: { months: 1, days: -1 },
-  [PriceType.per30Days]: { days: 29 },
-};
-
-/** Adds a charge from a template, with the same values as the form: from today on, for one unit of its price. */
+/**
+ * Adds a charge from a template, for one unit of its price. It starts today, also before the arrival, so that it is due at once.
+ */
 export function addChargeFromTemplate(
   server: Server,
   call: Call,
@@ -40,7 +32,7 @@ export function addChargeFromTemplate(
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
   const startdate = todayOf(store, customer.id);
-  const dates = { startdate, enddate: dayPlus(startdate, lengthOfOne[made.pricetypeId!] ?? {}) };
+  const dates = { startdate, enddate: endOfUnit({ startdate, pricetypeId: made.pricetypeId! }) };
   const priced = calculateInvoiceItem({
     baseprice: made.baseprice!,
     pricetypeId: made.pricetypeId!,

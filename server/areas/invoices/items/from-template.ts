@@ -2,7 +2,7 @@ import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup
 import type { InvoiceItem, PayeeOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
-import { todayOf } from '../../../platform/days.ts';
+import { earliest, latest, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -70,11 +70,18 @@ export function pricingRates(
   );
 }
 
-/** Today's rate. For a future or past stay, the rate of its first or last day. */
-export function presentRate({ store, sent, customer }: Call<typeof templateRequest>): StoredRate | undefined {
-  const stay = sent.stay ?? sent.assigned;
-  const found = pricingRates(store, sent.template, stay, sent.assigned?.id);
-  return found && rateNear(found, [stay!.arrival, todayOf(store, customer.id), stay!.departure].sort()[1]!);
+/** The first day of a new charge: today, or the arrival if that is still to come. */
+export function firstDay({ store, sent, customer }: Call<typeof templateRequest>): string {
+  // The dates come from the stay that uses the service, whoever pays.
+  const guest = sent.assigned ?? sent.stay;
+  return latest(todayOf(store, customer.id), guest?.arrival ?? '');
+}
+
+/** The rate for the first day of a new charge. For a past stay, the rate of its last day. */
+export function presentRate(call: Call<typeof templateRequest>): StoredRate | undefined {
+  const { template, stay, assigned } = call.sent;
+  const found = pricingRates(call.store, template, stay ?? assigned, assigned?.id);
+  return found && rateNear(found, earliest(firstDay(call), (assigned ?? stay)!.departure));
 }
 
 /** Creates an item from a template, without storing it. The caller sets the dates. */

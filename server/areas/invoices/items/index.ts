@@ -24,7 +24,14 @@ import { covers, nextPeriod, spanOf, unlessRefused } from '../schedules/periods.
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { ownLinks, ownSchedules, templateOf } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { assignedOn, financialPayees, isPaidByOwn, itemFromTemplate, templateRequest } from './from-template.ts';
+import {
+  assignedOn,
+  financialPayees,
+  firstDay,
+  isPaidByOwn,
+  itemFromTemplate,
+  templateRequest,
+} from './from-template.ts';
 import { closeSettled, questionsOn } from './charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentShares } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
@@ -116,7 +123,7 @@ export function addItems(server: Server): void {
   server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, (call) => {
     const { stay, assigned } = call.sent;
     linkableStays.checkChoice(call, assigned?.id, ...assignedOn(store, stay?.id));
-    return itemFromTemplate(call);
+    return { ...itemFromTemplate(call), startdate: firstDay(call) };
   });
 
   server.post('/invoices/updateFinancialPayees', 'invoices', { stay, ratetypeId: field.id() }, (call) =>

@@ -1,4 +1,4 @@
-import { DateTime } from 'luxon';
+import { DateTime, type DurationLike } from 'luxon';
 
 import { product, round, share, sum } from '../../shared/money/money.model.ts';
 import { PriceType } from '../billing-setup.model.ts';
@@ -46,6 +46,18 @@ function months(start: string, end: string): number {
     whole++;
   }
   return sum([whole, product([Math.max(0, afterEnd - dayOf(first))], { per: first.daysInMonth })]);
+}
+
+/** The end date for one unit of a price from the start date on: for a month, a night, or a single day. */
+export function endOfUnit(item: Omit<Priced, 'price'>): string {
+  const lengths: Record<number, DurationLike> = {
+    // In a period that goes on, the end date is the last night.
+    [PriceType.nightly]: { days: hasBorderNight(item) ? 0 : 1 },
+    [PriceType.monthly]: { months: 1, days: -1 },
+    [PriceType.per30Days]: { days: 29 },
+  };
+  const start = DateTime.fromISO(item.startdate!.slice(0, 10), { zone: 'utc' });
+  return start.plus(lengths[item.pricetypeId!] ?? {}).toISODate()!;
 }
 
 /**
