@@ -338,7 +338,9 @@ test.each<[string, ((desk: Desk) => Promise<unknown>)[]]>([
   async (_how, acts) => {
     vi.setSystemTime(new Date('2031-02-10T16:00:00Z'));
     const desk = new Desk();
-    await desk.book('studio');
+    // This schedule starts after the previous charges.
+    const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
+    await desk.book('studio', { customerTabletid: newRoom('Late', [1500, ofStudio, { invoiceItemScheduleId }]) });
     await runJobs();
     const isOpen = () =>
       journeyOf(store, ['stay', desk.stayId]).some(

@@ -104,9 +104,12 @@ export interface Books<T extends Scheduled> {
 
 export const overlap = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
 
-/** Removes periods from billed days. A fee belongs to the first day of its period. */
+/** Removes periods from billed days, and days without a length. A fee belongs to the first day of its period. */
 export const without = <D extends BilledDays>(days: readonly D[], times: readonly Span[]): D[] =>
-  times.reduce((rest, time) => rest.flatMap((period) => outside(time, period)), [...days]);
+  times.reduce(
+    (rest, time) => rest.flatMap((period) => outside(time, period)),
+    days.filter(({ firstDay, nextStart }) => firstDay < nextStart),
+  );
 
 function outside<D extends BilledDays>(time: Span, days: D): D[] {
   if (!isByTime(days)) return covers(days.firstDay)(time) ? [] : [days];
