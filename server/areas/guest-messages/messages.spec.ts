@@ -7,6 +7,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { chatOf } from '../guest-chat/guest-chat.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -20,21 +21,12 @@ import { storedMessages, type StoredMessage } from './stored-messages.service.ts
 const running = await startTestServer();
 afterAll(running.close);
 
-let count = 0;
-
+const { model, newContact, newStay } = fixtures(running);
 /** Creates a stay with a new guest, who has got no messages yet. */
-function newStay(person: Partial<Contact> = {}, contactId?: number) {
-  const { store } = running.server;
-  const { id: _stay, ...stay } = stays(store).get(1)!;
-  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
-  const own = {
-    firstName: 'Ann',
-    lastName: 'Bell',
-    email: `ann${++count}@example.com`,
-    MobilePhone: `+1 646 555 ${1000 + count}`,
-  };
-  contactId ??= contacts(store).insert({ ...contact, ...own, companyId: null, ...person }).id;
-  return stays(store).insert({ ...stay, contactId, payeeId: null, welcomeMessage: 0, readyroomMessage: 0 });
+function newGuest(person: Partial<Contact> = {}, contactId?: number): Stay {
+  contactId ??= newContact({ firstName: 'Ann', lastName: 'Bell', ...person });
+  const unsent = { welcomeMessage: 0, readyroomMessage: 0 } as const;
+  return stays(running.server.store).get(newStay(model.arrival, model.departure, { contactId, ...unsent }))!;
 }
 
 const named = (name: string) => storedMessages(running.server.store).by('Description', name)[0]!;
@@ -70,7 +62,7 @@ const journey = ({ id }: { id: number }) => journeyOf(running.server.store, ['st
 
 test('a stored message is sent as edited, with its document and reminder, and appears in the journey', async () => {
   const { outbox, store } = running.server;
-  const stay = newStay();
+  const stay = newGuest();
   const ids = { customerGuestInstanceId: stay.id, customerMessageId: named('Welcome').id };
   const preview = (await desk<MessagePreview>('previewMessage', ids)).data.result;
   expect(preview).toMatchObject({ sendTextMessage: 1, sendEmailMessage: 1, setRecipients: [{ name: 'Ann Bell' }] });
@@ -109,7 +101,7 @@ test('a stored message is sent as edited, with its document and reminder, and ap
 
 test('a guest answers a mail or a text in the chat of the stay, if the property has one', async () => {
   const { outbox, store } = running.server;
-  const stay = newStay();
+  const stay = newGuest();
   const additionalRecipients = [{ username: 'boss@example.com', messagerecipienttypeId: '2' }];
   await sendTo(stay, named('Welcome'), { additionalRecipients });
   const [copy, mail, text] = outbox.newestFirst();
@@ -120,7 +112,7 @@ test('a guest answers a mail or a text in the chat of the stay, if the property 
 
   const { config } = customers(store).get(1)!;
   customers(store).update(1, { config: { ...config, SETTINGS_GUESTCHAT: 0 } });
-  await sendTo(newStay(), named('Welcome'));
+  await sendTo(newGuest(), named('Welcome'));
   customers(store).update(1, { config });
   expect(outbox.newestFirst()[0]).not.toHaveProperty('answer');
 });
@@ -136,7 +128,7 @@ test.each([
 ])('send limit %i refuses the expected repetitions: %j', async (sentAfterManual, refused) => {
   const { store } = running.server;
   const message = like('Parcel at the desk', { sentAfterManual });
-  const stay = newStay();
+  const stay = newGuest();
   const isRefused = async ({ id }: { id: number }) =>
     (await desk('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).error ===
     'Message already sent to guest';
@@ -145,11 +137,11 @@ test.each([
   expect((await sendTo(stay, message)).status).toBe(again ? 400 : 200);
   expect((await sendTo(stay, message, { overrideSendLimit: true })).status).toBe(200);
   for (const { id } of sentMessages(store).by('stayId', stay.id)) sentMessages(store).update(id, { day: '2020-01-01' });
-  const sharing = newStay({ MobilePhone: contacts(store).get(stay.contactId)!.MobilePhone });
+  const sharing = newGuest({ MobilePhone: contacts(store).get(stay.contactId)!.MobilePhone });
   expect([
     again,
     await isRefused(stay),
-    await isRefused(newStay({}, stay.contactId)),
+    await isRefused(newGuest({}, stay.contactId)),
     await isRefused(sharing),
   ]).toEqual(refused);
 });
@@ -160,7 +152,7 @@ test('a message and its copy have separate send limits', async () => {
     [first, copy],
     [copy, first],
   ] as const) {
-    const stay = newStay();
+    const stay = newGuest();
     const statuses = [];
     for (const message of [sent, sent, other]) statuses.push((await sendTo(stay, message)).status);
     expect(statuses).toEqual([200, 400, 200]);
@@ -179,7 +171,7 @@ test('the send limit counts who has got a message, not copies for colleagues, an
   const previewed = async ({ id }: Stay) =>
     (await desk<MessagePreview>('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).data
       ?.result.setRecipients;
-  const stay = newStay({ email: null, MobilePhone: null });
+  const stay = newGuest({ email: null, MobilePhone: null });
   const isMarked = ({ id }: Stay) => stays(store).get(id)!.welcomeMessage;
 
   expect([await answers(stay), isMarked(stay)]).toEqual([2, 0]);
@@ -187,18 +179,18 @@ test('the send limit counts who has got a message, not copies for colleagues, an
   expect([await answers(stay), isMarked(stay)]).toEqual([3, 1]);
   expect(await answers(stay)).toBe('Message already sent to guest');
 
-  const typed = newStay();
+  const typed = newGuest();
   const { email: username } = contacts(store).get(typed.contactId)!;
   await sendTo(typed, message, { overrideRecipients: [], additionalRecipients: [{ username }] });
   expect([await answers(typed), isMarked(typed)]).toEqual(['Message already sent to guest', 1]);
-  const billed = newStay();
-  stays(store).update(billed.id, { payeeId: newStay({ email: 'payer@example.com' }).contactId });
+  const billed = newGuest();
+  stays(store).update(billed.id, { payeeId: newGuest({ email: 'payer@example.com' }).contactId });
   const toPayee = like('Card for payments', { sentAfterManual: 0 });
   await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
   const again = await sendTo(billed, toPayee, { overrideRecipients: [{ recipientispayee: 1 }] });
   expect(again.error).toBe('Message already sent to guest');
 
-  const target = newStay();
+  const target = newGuest();
   const merge = { masterGuestId: target.id, guestList: [stay.id] };
   await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', merge);
   expect([await answers(target), isMarked(target)]).toEqual(['Message already sent to guest', 1]);
@@ -207,7 +199,7 @@ test('the send limit counts who has got a message, not copies for colleagues, an
 test("messages to a cancelled stay don't count for the new booking into which it is merged", async () => {
   const { store } = running.server;
   const ready = named('Room ready');
-  const [cancelled, booking] = [newStay(), newStay()];
+  const [cancelled, booking] = [newGuest(), newGuest()];
   await sendTo(cancelled, ready);
   stays(store).update(cancelled.id, { statusFlag: StayStatus.cancelled });
   const merge = { masterGuestId: booking.id, guestList: [cancelled.id] };
@@ -221,7 +213,7 @@ test('an invalid recipient is reported, and the other four get the message', asy
   const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({
     username,
   }));
-  const stay = newStay();
+  const stay = newGuest();
   const { data } = await desk<SendOutcomes>(
     'pushCustomMessageToGuest',
     custom({ customerGuestInstanceId: stay.id, additionalRecipients }),
@@ -243,16 +235,16 @@ test.each<[string, Partial<Contact>, string[]]>([
     ['Not sent: this message is not sent to international numbers'],
   ],
 ])('sending "%s" to a guest with %o gives the results %j', async (name, person, outcomes) => {
-  const stay = newStay(person);
+  const stay = newGuest(person);
   const { result } = (await sendTo(stay, named(name))).data;
   expect([...result.success, ...result.undefined, ...result.fail].map(({ message }) => message)).toEqual(outcomes);
   expect(journey(stay)).toHaveLength(result.success.length ? 1 : 0);
 });
 
 test('a contact who wants no messages gets none as an additional recipient either', async () => {
-  const { contactId: guestmasterId } = newStay({ sendMessages: 0 });
+  const { contactId: guestmasterId } = newGuest({ sendMessages: 0 });
   const additionalRecipients = [{ username: 'other@example.com', guestmasterId }];
-  const { result } = (await sendTo(newStay(), named('Welcome'), { additionalRecipients })).data;
+  const { result } = (await sendTo(newGuest(), named('Welcome'), { additionalRecipients })).data;
   expect(result.fail).toMatchObject([{ message: 'Not sent: messages are switched off for this contact' }]);
 });
 
@@ -307,9 +299,9 @@ test.each(audiences)('"%s" with %o, sent to %j, reaches %j, together as well as 
     const chosen: Stay[] = [];
     for (const kind of ticked) {
       const person = { MobilePhone: null, ...(kind === 'no address' && { email: null }) };
-      const stay = newStay(person, kind === 'two stays' ? chosen[0]!.contactId : undefined);
+      const stay = newGuest(person, kind === 'two stays' ? chosen[0]!.contactId : undefined);
       const own = { ...person, email: `payee${stay.id}@example.com` };
-      const payeeId = kind === 'payee' ? newStay(own).contactId : kind === 'same payee' ? chosen[0]!.payeeId : null;
+      const payeeId = kind === 'payee' ? newGuest(own).contactId : kind === 'same payee' ? chosen[0]!.payeeId : null;
       const [roomZero, room] = rooms(store).by('customerId', 1);
       const roomId = kind === 'no room' ? null : (kind === 'room 0' ? roomZero! : room!).id;
       // Makes the two letters different.
@@ -319,7 +311,7 @@ test.each(audiences)('"%s" with %o, sent to %j, reaches %j, together as well as 
     const last = outbox.newestFirst()[0]!.id;
     const { fail } = await send(message, chosen);
     const letters = outbox.newestFirst().filter(({ id }) => id > last);
-    const people = letters.map(({ to }) => to.replace(/^ann/, 'guest').replace(/\d*@.*/, '')).sort();
+    const people = letters.map(({ to }) => to.replace(/^contact/, 'guest').replace(/\d*@.*/, '')).sort();
     expect([people, fail.map((outcome) => outcome.message)]).toEqual([
       reached,
       reasons.map((reason) => expect.stringContaining(reason)),
@@ -336,8 +328,8 @@ test('identical letters of one request are sent to an address only once, but app
     expect(success).toHaveLength(letters.length);
     return letters.length;
   };
-  const ann = newStay({ MobilePhone: null });
-  const chosen = [ann, newStay({}, ann.contactId), newStay({ firstName: 'Bo', MobilePhone: null })];
+  const ann = newGuest({ MobilePhone: null });
+  const chosen = [ann, newGuest({}, ann.contactId), newGuest({ firstName: 'Bo', MobilePhone: null })];
   const toManager = named('Room needs inspection');
   expect(await lettersOf(toManager, chosen)).toBe(1);
   expect(await lettersOf(toManager, chosen, { emailText: '<p>[guest.firstName] has moved out</p>' })).toBe(2);
@@ -353,8 +345,8 @@ test('identical letters of one request are sent to an address only once, but app
 test('a message to many names each guest who gets none, also if it goes to somebody else', async () => {
   const { store } = running.server;
   const leader = labels(store).by('tagName', 'Group Leader')[0]!;
-  const payee = newStay({ firstName: 'Pat', email: null, MobilePhone: null }).contactId;
-  const chosen = ['Bo', 'Cy'].map((firstName) => newStay({ firstName }));
+  const payee = newGuest({ firstName: 'Pat', email: null, MobilePhone: null }).contactId;
+  const chosen = ['Bo', 'Cy'].map((firstName) => newGuest({ firstName }));
   for (const { id } of chosen) stays(store).update(id, { payeeId: payee, labels: [] });
   const to = (type: 'tag' | 'payee', id: number) => ({
     recipientList: [{ type, id: String(id), messagerecipienttypeId: 1 }],
@@ -371,12 +363,12 @@ test('a message with options offers a lead only available rooms, and is not sent
   const { store, outbox } = running.server;
   const [arrival, departure] = ['2041-03-01', '2041-03-05'];
   const lead = (firstName: string) =>
-    stays(store).update(newStay({ firstName }).id, { statusFlag: StayStatus.lead, roomId: null, arrival, departure });
+    stays(store).update(newGuest({ firstName }).id, { statusFlag: StayStatus.lead, roomId: null, arrival, departure });
   const [taken, ...free] = rooms(store).filter(
     ({ customerId, TabletStatus, LocationNumber }) =>
       customerId === 1 && TabletStatus === 1 && LocationNumber !== noRoom,
   );
-  stays(store).update(newStay().id, { statusFlag: StayStatus.reserved, roomId: taken!.id, arrival, departure });
+  stays(store).update(newGuest().id, { statusFlag: StayStatus.reserved, roomId: taken!.id, arrival, departure });
   const { id: _id, ...option } = options(store).get(1)!;
   const offer = (to: Stay, room: Room, changes: Partial<Option> = {}) =>
     options(store).insert({ ...option, stayId: to.id, statusId: 1, expirationDate: null, ...changes, roomId: room.id });
@@ -412,7 +404,7 @@ test('a message with options offers a lead only available rooms, and is not sent
 });
 
 test("in a message to many, each stay gets its own text, and one over the limit doesn't block the others", async () => {
-  const [first, second] = [newStay({ firstName: 'Bo' }), newStay({ firstName: 'Cy' })];
+  const [first, second] = [newGuest({ firstName: 'Bo' }), newGuest({ firstName: 'Cy' })];
   const message = named('Parcel at the desk');
   await sendTo(first, message);
   const { fail } = await toMany(message, [first, second], { messageText: 'For [guest.firstName]' });
@@ -427,11 +419,11 @@ test('a message with a task for many stays is announced to colleagues only once'
     CustomerMessageId: named('Parcel at the desk').id,
     messageText: 'Hello',
     reminder: true,
-    setRecipients: [newStay(), newStay(), newStay()].map(({ id }) => ({ customerguestinstanceId: id })),
+    setRecipients: [newGuest(), newGuest(), newGuest()].map(({ id }) => ({ customerguestinstanceId: id })),
   });
   expect(tasks(running.server.store).size).toBe(before + 3);
   // This event arrives after all events of the first message.
-  await sendTo(newStay(), named('Parcel at the desk'));
+  await sendTo(newGuest(), named('Parcel at the desk'));
   await colleague.next('sendUpdatedGuestIds');
   await colleague.next('sendUpdatedGuestIds');
   const further = colleague.heard.filter(({ event }) => ['taskAdded', 'sendUpdatedGuestIds'].includes(event));
@@ -440,7 +432,7 @@ test('a message with a task for many stays is announced to colleagues only once'
 
 test("users can't write to a record, or read it in a preview, if they may not open it", async () => {
   const { store } = running.server;
-  const stay = newStay();
+  const stay = newGuest();
   const upload = { fileName: 'plan.txt', fileData: 'YQ==' };
   const { data: foreign } = await running
     .as('admin@other.test')
@@ -465,7 +457,7 @@ test("users can't write to a record, or read it in a preview, if they may not op
 test('a colleague who has left gets no messages', async () => {
   const { user } = running.as('milo@demo.test');
   const recipientList = [{ type: 'user', id: String(user.id), messagerecipienttypeId: 1, isdeal: 0 } as const];
-  const asked = { customerGuestInstanceId: newStay().id, customerMessageId: like('Welcome', { recipientList }).id };
+  const asked = { customerGuestInstanceId: newGuest().id, customerMessageId: like('Welcome', { recipientList }).id };
   const recipients = async () => (await desk<MessagePreview>('previewMessage', asked)).data.result.setRecipients;
   expect(await recipients()).toMatchObject([{ username: user.username }]);
   users(running.server.store).update(user.id, { expiration: '2020-01-01' });

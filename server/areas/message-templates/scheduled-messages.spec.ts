@@ -1,4 +1,3 @@
-import { DateTime } from 'luxon';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
@@ -9,6 +8,7 @@ import { systemCall } from '../../platform/house.ts';
 import { Jobs } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -23,7 +23,6 @@ const { store, jobs, outbox } = running.server;
 // The sample stays move with the day on which the tests run. Cancelled ones get no messages.
 for (const { id } of stays(store).all()) stays(store).update(id, { statusFlag: StayStatus.cancelled });
 
-const zone = 'America/New_York';
 const [once, daily, weekly, monthly] = [1, 2, 3, 4];
 const [arrivalDay, departureDay, bookingDay, birthday] = [1, 2, 3, 4];
 const dateLabel = labels(store).insert({
@@ -33,7 +32,6 @@ const dateLabel = labels(store).insert({
   tagValueTypeId: LabelValueType.date,
 });
 
-const setTime = (moment: string) => vi.setSystemTime(DateTime.fromISO(moment, { zone }).toMillis());
 const send = () => jobs.run('scheduled messages');
 
 beforeEach(() => {
@@ -56,14 +54,11 @@ function newMessage(changes: Partial<StoredMessage>): StoredMessage {
 
 /** A stay during which daylight saving time begins. */
 const [arrival, departure] = ['2027-03-10', '2027-03-15'];
-let count = 0;
-function newStay(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
-  const { id: _stay, ...stay } = stays(store).find(({ guestinstancetypeId }) => guestinstancetypeId === 1)!;
-  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
-  const own = { email: `ann${++count}@example.com`, companyId: null, dateOfBirth: '1990-03-12', ...person };
-  const { id: contactId } = contacts(store).insert({ ...contact, ...own });
-  const booked = { arrival, departure, bookedOn: '2027-02-20', statusFlag: StayStatus.reserved, payeeId: null };
-  return stays(store).insert({ ...stay, contactId, labels: [], ...booked, ...changes });
+const { newContact, newStay } = fixtures(running);
+function newGuest(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): Stay {
+  const contactId = newContact({ dateOfBirth: '1990-03-12', ...person });
+  const booked = { contactId, bookedOn: '2027-02-20', statusFlag: StayStatus.reserved };
+  return stays(store).get(newStay(arrival, departure, { ...booked, ...changes }))!;
 }
 /** Changes a stay like a user, so that its history tells of it. */
 const change = ({ id }: Stay, changes: Partial<Stay>) =>
@@ -79,7 +74,7 @@ async function play(stay: Stay, acts: Record<string, () => void> = {}): Promise<
   const letters: string[] = [];
   for (let day = '2027-02-20'; day < '2027-04-20'; day = dayPlus(day, { days: 1 })) {
     for (const time of ['00:01', '08:59', '09:00', '11:00', '14:00', '15:00', '20:00']) {
-      setTime(`${day}T${time}`);
+      itIs(`${day}T${time}`);
       acts[`${day.slice(5)} ${time}`]?.();
       const planned = stays(store).get(stay.id)!;
       if (day === planned.arrival && time === '15:00')
@@ -155,7 +150,7 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   ['once, as its limit says, however often it is due', { refIntervalId: daily, sentAfterManual: 0 }, ['03-10 15:00']],
 ])('a scheduled message is sent %s', async (_when, changes, moments) => {
   const message = newMessage(changes);
-  expect(await play(newStay({ labels: [{ tagId: dateLabel.id, valuedate: '2027-03-01' }] }))).toEqual(moments);
+  expect(await play(newGuest({ labels: [{ tagId: dateLabel.id, valuedate: '2027-03-01' }] }))).toEqual(moments);
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
@@ -215,7 +210,7 @@ test.each<[string, Partial<StoredMessage>, Record<string, Partial<Stay> | Partia
   ],
 ])('after a change, a scheduled message is sent %s', async (_when, changes, acts, moments) => {
   const message = newMessage(changes);
-  const stay = newStay(signedOn('2027-03-01'));
+  const stay = newGuest(signedOn('2027-03-01'));
   const apply = (change: Partial<Stay> | Partial<StoredMessage>) =>
     Object.keys(change).some((name) => name in stay)
       ? stays(store).update(stay.id, change as Partial<Stay>)
@@ -238,11 +233,11 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
 ])('to a guest who leaves three days early, a scheduled message is sent %s', async (_when, changes, moments) => {
   const message = newMessage(changes);
   // Some users also change the departure.
-  const [stay, shortened] = [newStay(), newStay()];
+  const [stay, shortened] = [newGuest(), newGuest()];
   const letters: [string[], string[]] = [[], []];
   for (let day = arrival; day < '2027-03-20'; day = dayPlus(day, { days: 1 })) {
     for (const time of ['08:59', '09:00', '11:00', '14:00']) {
-      setTime(`${day}T${time}`);
+      itIs(`${day}T${time}`);
       const status = { [`${arrival} 08:59`]: StayStatus.checkedIn, '2027-03-12 11:00': StayStatus.checkedOut };
       const statusFlag = status[`${day} ${time}`];
       if (statusFlag) {
@@ -265,7 +260,7 @@ test('a guest who has left gets the messages for that day, but none that was due
   const makeNow = (changes: Partial<StoredMessage>) =>
     made.push(newMessage({ ...changes, scheduledSince: new Date().toISOString() }));
   const inHouse = { statusFlag: StayStatus.checkedIn };
-  const [stay, late] = [newStay(inHouse), newStay(inHouse)];
+  const [stay, late] = [newGuest(inHouse), newGuest(inHouse)];
   const checkOut = { statusFlag: StayStatus.checkedOut };
   const letters: number[][] = [];
   for (const [time, act] of [
@@ -276,7 +271,7 @@ test('a guest who has left gets the messages for that day, but none that was due
     ['14:00:00', () => change(stay, signedOn(departure))],
     ['14:01:00', () => {}],
   ] as const) {
-    setTime(`${departure}T${time}`);
+    itIs(`${departure}T${time}`);
     act();
     await send();
     letters.push([stay, late].map(lettersTo));
@@ -295,11 +290,11 @@ test('a guest who has left gets the messages for that day, but none that was due
 test.each(['first', 'second'])('a message is not sent again after a merge into the %s stay', async (kept) => {
   const message = newMessage(beforeDeparture);
   const inHouse = { statusFlag: StayStatus.checkedIn };
-  const first = newStay({ ...inHouse, departure: '2027-03-12' });
-  const second = newStay({ ...inHouse, arrival: '2027-03-12', contactId: first.contactId });
+  const first = newGuest({ ...inHouse, departure: '2027-03-12' });
+  const second = newGuest({ ...inHouse, arrival: '2027-03-12', contactId: first.contactId });
   const [merged, target] = kept === 'first' ? [second, first] : [first, second];
   for (const moment of ['2027-03-11T09:00', '2027-03-14T09:00']) {
-    setTime(moment);
+    itIs(moment);
     await send();
   }
   const request = { masterGuestId: target.id, guestList: [merged.id] };
@@ -340,9 +335,9 @@ test('a scheduled message is sent only to the guests for whom it is meant', asyn
   ];
   const [isSent, isWanted]: [boolean[], boolean[]] = [[], []];
   for (const [message, changes, wanted, person] of cases) {
-    setTime('2027-03-09T10:00');
+    itIs('2027-03-09T10:00');
     const { id } = newMessage({ startDateOffset: -1, ...message });
-    const stay = newStay(changes, person);
+    const stay = newGuest(changes, person);
     await send();
     isSent.push(lettersTo(stay) > 0);
     isWanted.push(wanted?.isWanted ?? true);
@@ -354,11 +349,11 @@ test('a scheduled message is sent only to the guests for whom it is meant', asyn
 test('messages that were due while the server was off are sent up to a day later, and only once', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const message = newMessage({ startDateOffset: -7 });
-  setTime('2027-03-01T20:00');
+  itIs('2027-03-01T20:00');
   await send();
-  const [missed, late, due] = ['2027-03-09', '2027-03-10', '2027-03-11'].map((day) => newStay({ arrival: day }));
+  const [missed, late, due] = ['2027-03-09', '2027-03-10', '2027-03-11'].map((day) => newGuest({ arrival: day }));
   for (const time of ['08:00', '09:00', '09:01']) {
-    setTime(`2027-03-04T${time}`);
+    itIs(`2027-03-04T${time}`);
     await send();
   }
   expect([missed!, late!, due!].map(lettersTo)).toEqual([0, 1, 1]);
@@ -369,12 +364,12 @@ test('messages that were due while the server was off are sent up to a day later
 test('on the day after the check-out, a guest still gets the messages that begin after it, but no others', async () => {
   const today = { refScheduledDayId: departureDay };
   const made = [newMessage(today), newMessage({ ...today, messageTimeStart: '02:00 PM' })];
-  const stay = newStay({ statusFlag: StayStatus.checkedIn });
-  setTime('2027-03-14T20:00');
+  const stay = newGuest({ statusFlag: StayStatus.checkedIn });
+  itIs('2027-03-14T20:00');
   await send();
-  setTime('2027-03-15T11:00');
+  itIs('2027-03-15T11:00');
   change(stay, { statusFlag: StayStatus.checkedOut });
-  setTime('2027-03-16T14:00');
+  itIs('2027-03-16T14:00');
   await send();
   expect(lettersTo(stay)).toBe(1);
   for (const { id } of made) storedMessages(store).update(id, { isAutomaticMessage: 0 });
@@ -389,15 +384,15 @@ test.each([
     vi.spyOn(console, 'warn').mockReturnValue();
     const message = newMessage({ ...beforeDeparture, sentAfterManual: 0 });
     const inHouse = { statusFlag: StayStatus.checkedIn };
-    setTime('2027-03-12T20:00');
-    const extended = newStay({ ...inHouse, departure: '2027-03-13' });
+    itIs('2027-03-12T20:00');
+    const extended = newGuest({ ...inHouse, departure: '2027-03-13' });
     await send();
     stays(store).update(extended.id, { departure });
-    const [stay, late] = [newStay(inHouse), newStay({ ...inHouse, departure: '2027-03-16' })];
-    setTime(last);
+    const [stay, late] = [newGuest(inHouse), newGuest({ ...inHouse, departure: '2027-03-16' })];
+    itIs(last);
     await send();
     for (const time of ['08:00', '09:00', '09:01']) {
-      setTime(`2027-03-15T${time}`);
+      itIs(`2027-03-15T${time}`);
       await send();
     }
     const told = ({ id }: Stay) =>
@@ -421,9 +416,9 @@ test.each<[string, Partial<StoredMessage>]>([
 ])('a message that was delayed is not sent after the last day %s', async (_day, end) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const message = newMessage({ refIntervalId: daily, ...end });
-  const stay = newStay({ statusFlag: StayStatus.checkedIn });
+  const stay = newGuest({ statusFlag: StayStatus.checkedIn });
   for (const moment of ['2027-03-13T20:00', '2027-03-15T09:00']) {
-    setTime(moment);
+    itIs(moment);
     await send();
   }
   expect(lettersTo(stay)).toBe(1);
@@ -434,10 +429,10 @@ test('a message that was not sent yet when the server stopped counts as missed',
   vi.spyOn(console, 'warn').mockReturnValue();
   const message = newMessage(beforeDeparture);
   const inHouse = { statusFlag: StayStatus.checkedIn, departure: '2027-03-25' };
-  const guests = [newStay(inHouse), newStay(inHouse)];
-  setTime('2027-03-23T20:00');
+  const guests = [newGuest(inHouse), newGuest(inHouse)];
+  itIs('2027-03-23T20:00');
   await send();
-  setTime('2027-03-24T09:00');
+  itIs('2027-03-24T09:00');
   const stopping = new Jobs(store);
   addScheduledMessages(Object.create(running.server, { jobs: { value: stopping } }) as Server);
   const written = vi.spyOn(outbox, 'send').mockImplementationOnce((letter) => {
@@ -446,7 +441,7 @@ test('a message that was not sent yet when the server stopped counts as missed',
     return outbox.send(letter);
   });
   await stopping.run('scheduled messages');
-  setTime('2027-03-25T09:00');
+  itIs('2027-03-25T09:00');
   await send();
   const told = journeyEntries(store).filter(({ about }) => about === `message ${message.id}`);
   expect(guests.map(lettersTo)).toEqual([1, 0]);
@@ -455,15 +450,15 @@ test('a message that was not sent yet when the server stopped counts as missed',
 });
 
 test('switching on a scheduled message sends nothing that was due before', async () => {
-  setTime('2027-03-10T12:00');
+  itIs('2027-03-10T12:00');
   const manager = running.as('manager@demo.test');
   const checkIn = ({ id }: Stay) =>
     manager.call('/guest/updateGuestStatusFlag', { customerGuestInstanceId: id, statusFlagId: StayStatus.checkedIn });
-  const stay = () => newStay({ roomId: null });
-  const [early, late, tomorrow] = [stay(), stay(), newStay({ arrival: '2027-03-11' })];
+  const stay = () => newGuest({ roomId: null });
+  const [early, late, tomorrow] = [stay(), stay(), newGuest({ arrival: '2027-03-11' })];
   await checkIn(early);
 
-  setTime('2027-03-10T12:01');
+  itIs('2027-03-10T12:01');
   const form = {
     Description: 'Greeting',
     refCustomerMessageTypeId: 1,
@@ -479,7 +474,7 @@ test('switching on a scheduled message sends nothing that was due before', async
   await send();
   expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 0, 0]);
 
-  setTime('2027-03-10T15:00');
+  itIs('2027-03-10T15:00');
   await checkIn(late);
   // A new text doesn't restart the schedule.
   await manager.call('/customerMessage/updateMessage/', { ...form, ...data, emailText: 'Good afternoon' });
@@ -489,25 +484,25 @@ test('switching on a scheduled message sends nothing that was due before', async
 
 test('a message without an address is reported in the journey, and sent if an address is added within a day', async () => {
   const message = newMessage({ startDateOffset: -1 });
-  const [added, late] = [newStay({}, { email: null }), newStay({}, { email: null })];
+  const [added, late] = [newGuest({}, { email: null }), newGuest({}, { email: null })];
   const told = ({ id }: Stay) =>
     journeyEntries(store)
       .by('subject', `stay ${id}`)
       .filter((entry) => entry.about === `message ${message.id}`)
       .map(({ status }) => status);
   for (const time of ['09:00', '09:01', '15:00']) {
-    setTime(`2027-03-09T${time}`);
+    itIs(`2027-03-09T${time}`);
     await send();
   }
   expect([added, late].map(told)).toEqual([[0], [0]]);
 
   contacts(store).update(added.contactId, { email: 'added@example.com' });
   for (const time of ['09T15:01', '09T15:02', '10T15:00']) {
-    setTime(`2027-03-${time}`);
+    itIs(`2027-03-${time}`);
     await send();
   }
   contacts(store).update(late.contactId, { email: 'late@example.com' });
-  setTime('2027-03-11T09:00');
+  itIs('2027-03-11T09:00');
   await send();
   expect([added, late].map(lettersTo)).toEqual([1, 0]);
   expect([added, late].map(told)).toEqual([[1], [0]]);
@@ -529,10 +524,10 @@ test('colleagues get no copy of a message until its main recipient is known', as
       { type: 'user', id: '2', messagerecipienttypeId: 2 },
     ],
   });
-  const stay = newStay();
+  const stay = newGuest();
   const sentTo: string[][] = [];
   for (const time of ['09:00', '15:00']) {
-    setTime(`2027-03-09T${time}`);
+    itIs(`2027-03-09T${time}`);
     const last = outbox.newestFirst()[0]!.id;
     await send();
     sentTo.push(outbox.newestFirst().flatMap(({ id, to }) => (id > last ? to : [])));
@@ -547,8 +542,8 @@ test('if a message reaches only some of its recipients, the journey asks staff t
   const recipientList = [guest, manager].map((recipient) => ({ ...recipient, messagerecipienttypeId: 1 }));
   const message = newMessage({ startDateOffset: -1, recipientList });
   // Another name, because identical letters are sent only once.
-  const stay = newStay({}, { email: null, firstName: 'Zoe' });
-  setTime('2027-03-09T09:00');
+  const stay = newGuest({}, { email: null, firstName: 'Zoe' });
+  itIs('2027-03-09T09:00');
   await send();
   const told = journeyEntries(store).filter(({ about }) => about === `message ${message.id}`);
   expect(told.filter(({ subject }) => subject === `stay ${stay.id}`).map(({ details }) => details.message)).toEqual([

@@ -1,16 +1,16 @@
-import { DateTime } from 'luxon';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
 import { blockedFields, leaseFields } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
+import { dayPlus, shownDay, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { insertRoom } from '../rooms/saving.service.ts';
 import { roomQuestion } from '../record-manager/editing/availability.service.ts';
-import { contacts, type Stay, stays } from './records.service.ts';
+import { type Stay, stays } from './records.service.ts';
 import { houseOf, nightsHeld, roomsLeft } from './room-nights.service.ts';
 
 const running = await startTestServer();
@@ -21,12 +21,11 @@ const today = todayOf(store, 1);
 /** The date that is this many days after today. */
 const day = (days: number) => dayPlus(today, { days });
 const [morning, evening] = ['09:00', '20:00'];
-const setTime = (time: string) =>
-  vi.setSystemTime(DateTime.fromISO(`${today}T${time}`, { zone: zoneOf(store, 1) }).toMillis());
+const setTime = (time: string) => itIs(`${today}T${time}`);
 vi.useFakeTimers({ toFake: ['Date'] });
 const { lead, waitlist, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
 
-const pattern = stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!;
+const { newContact, newStay } = fixtures(running);
 let roomId: number;
 beforeEach(() => {
   setTime(morning);
@@ -36,11 +35,8 @@ beforeEach(() => {
 type Given = [name: string, arrival: number, departure: number, statusFlag: number, more?: Partial<Stay>];
 
 function add([name, arrival, departure, statusFlag, more]: Given): Stay {
-  const { id: _id, ...person } = contacts(store).get(pattern.contactId)!;
-  const contactId = contacts(store).insert({ ...person, firstName: name, lastName: '' }).id;
-  const { id: _stay, ...stay } = pattern;
-  const days = { arrival: day(arrival), departure: day(departure) };
-  return stays(store).insert({ ...stay, endedOn: null, ...days, contactId, statusFlag, roomId, ...more });
+  const contactId = newContact({ firstName: name, lastName: '' });
+  return stays(store).get(newStay(day(arrival), day(departure), { contactId, statusFlag, roomId, ...more }))!;
 }
 
 const { user } = running.as('frontdesk@demo.test');
@@ -86,7 +82,7 @@ test.each<Held>([
 const call = { store, user, customer: customers(store).get(1)! };
 const ask = (before: Stay | undefined, after: Parameters<typeof roomQuestion>[2]) =>
   roomQuestion({ ...call, sent: {} } as unknown as Parameters<typeof roomQuestion>[0], before, after);
-const newStay = { id: null, masterId: null, contactId: null, statusFlag: reserved };
+const newBooking = { id: null, masterId: null, contactId: null, statusFlag: reserved };
 /** Which of the guests in a test case the question names. */
 const named = (question = '') => ['Ann', 'Bob', 'Cy'].filter((name) => question.includes(`by ${name},`)).join(' ');
 
@@ -154,7 +150,9 @@ test.each<[what: string, others: Given[], wanted: [number, number], asked: strin
 ])('a booking %s asks about the guests in the way', (_when, others, [arrival, departure], asked, time = morning) => {
   others.forEach(add);
   setTime(time);
-  expect(named(ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(asked);
+  expect(named(ask(undefined, { ...newBooking, roomId, arrival: day(arrival), departure: day(departure) }))).toBe(
+    asked,
+  );
 });
 
 test('the question about an unavailable room says why it is unavailable', () => {
@@ -165,7 +163,7 @@ test('the question about an unavailable room says why it is unavailable', () => 
     labels(store).update(blocked, { refsystemfieldId: last });
   };
   const wanted = (arrival: number, departure: number) =>
-    ask(undefined, { ...newStay, roomId, arrival: day(arrival), departure: day(departure) }) ?? '';
+    ask(undefined, { ...newBooking, roomId, arrival: day(arrival), departure: day(departure) }) ?? '';
 
   bind(leaseFields.end, blockedFields.until);
   const building = buildings(store, 1).find(({ active }) => active === 1)!;
@@ -193,8 +191,8 @@ test('no question is asked about guests of the same group or about rooms for sev
   const master = add(['Ann', 1, 5, reserved]);
   const child = add(['Bob', 1, 5, cancelled, { masterId: master.id }]);
   expect(ask(child, { ...child, statusFlag: reserved })).toBeUndefined();
-  expect(ask(undefined, { ...child, ...newStay, masterId: master.id })).toBeUndefined();
-  const stranger = { ...master, ...newStay };
+  expect(ask(undefined, { ...child, ...newBooking, masterId: master.id })).toBeUndefined();
+  const stranger = { ...master, ...newBooking };
   expect(named(ask(undefined, stranger))).toBe('Ann');
   roomId = insertRoom(store, 1, { LocationNumber: 'Dorm 2', excludeocccheck: 1 }).id;
   add(['Cy', 1, 5, reserved]);
@@ -208,7 +206,7 @@ test('in a group with several rooms, moving into another room of the group asks 
   add(['Cy', 1, 3, reserved, ofGroup]);
   expect(named(ask(child, { ...child, roomId }))).toBe('Ann');
   expect(named(ask(master, { ...master, roomId: child.roomId }))).toBe('Bob Cy');
-  expect(named(ask(undefined, { ...child, ...newStay, masterId: master.id }))).toBe('Bob Cy');
+  expect(named(ask(undefined, { ...child, ...newBooking, masterId: master.id }))).toBe('Bob Cy');
   expect(ask(child, { ...child, departure: day(7) })).toBeUndefined();
 });
 
@@ -240,7 +238,7 @@ test('a guest who moves during the stay is asked only about future nights', () =
 test("a guest's next stay in the same room asks nothing about the present one", () => {
   const first = add(['Ann', -3, 0, checkedIn]);
   setTime(evening);
-  const next = { ...first, ...newStay, arrival: day(0), departure: day(2) };
+  const next = { ...first, ...newBooking, arrival: day(0), departure: day(2) };
   expect(named(ask(undefined, next))).toBe('Ann');
   expect(ask(undefined, { ...next, contactId: first.contactId })).toBeUndefined();
 });
