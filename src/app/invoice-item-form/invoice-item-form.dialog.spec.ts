@@ -139,6 +139,55 @@ describe('invoice item dialog', () => {
     vi.useRealTimers();
   });
 
+  describe('with a stored charge', () => {
+    const { nightly, daily, monthly, full } = PriceType;
+
+    /** Opens a charge that starts on January 2. */
+    function opened(item: Partial<InvoiceItem> & { price: number }) {
+      const charge = { chargeId: 5, chargename: 'Extra bed', price: item.price, tax: 0, payeeId: 7 };
+      const listed = { ...room, startdate: '2031-01-02', ...item, invoiceitemId: 4, charges: [charge] };
+      const dialog = open(listed, of([listed]));
+      TestBed.tick();
+      const fields = dialog.form.controls;
+      /** The day of the end date, the base price, the quantity and the price. */
+      const shown = () => {
+        const { baseprice, quantity, price } = dialog.item();
+        return [fields.enddate.value!.day, baseprice, quantity, price];
+      };
+      return { fields, shown };
+    }
+
+    const nextDay = DateTime.utc(2031, 1, 3);
+    const extraBed = { pricetypeId: nightly, enddate: '2031-01-05', baseprice: 60, quantity: 3, price: 180 };
+    const atOnce = { pricetypeId: full, enddate: '2031-01-05', baseprice: 360, quantity: 1, price: 360 };
+    const oneDay = { ...atOnce, enddate: '2031-01-02' };
+
+    it.each([
+      ['keeps its price as "Full"', extraBed, full, [5, 180, 1, 180], [5, 180, 1, 180]],
+      ['keeps its price when it is no longer "Full"', atOnce, nightly, [5, 120, 3, 360], [5, 180, 2, 360]],
+      ['with a single date is then for a night', oneDay, nightly, [3, 360, 1, 360], [4, 360, 1, 360]],
+      ['with a single date is then for a month', oneDay, monthly, [1, 360, 1, 360], [2, 360, 1, 360]],
+      ['is calculated anew for another price type', extraBed, daily, [5, 60, 4, 240], [5, 60, 3, 180]],
+    ])('%s, also with a corrected start', (_what, item, pricetypeId, changed, corrected) => {
+      const { fields, shown } = opened(item);
+      fields.pricetypeId.setValue(pricetypeId);
+      expect(shown()).toEqual(changed);
+      fields.startdate.setValue(nextDay);
+      expect(shown()).toEqual(corrected);
+    });
+
+    it('calculates the price again once the user enters a quantity or a base price', () => {
+      const { fields, shown } = opened(extraBed);
+      fields.pricetypeId.setValue(full);
+      fields.quantity.setValue(2);
+      expect(shown()).toEqual([5, 180, 2, 360]);
+      fields.pricetypeId.setValue(nightly);
+      fields.baseprice.setValue('70');
+      fields.startdate.setValue(nextDay);
+      expect(shown()).toEqual([5, 70, 2, 140]);
+    });
+  });
+
   it('starts with a quantity of 1 when a price for each month becomes a fixed price', () => {
     const { form } = open({ charges: [] });
     const period = { startdate: DateTime.utc(2031, 1, 1), enddate: DateTime.utc(2031, 1, 4) };

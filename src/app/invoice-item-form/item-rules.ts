@@ -18,6 +18,8 @@ export class ItemRules {
   readonly #fields: ItemForm['controls'];
   readonly #entered: () => InvoiceItem;
   #isWriting = false;
+  /** True if the price stays when the dates change, and the base price follows. Otherwise, the base price stays. */
+  #keepsPrice = false;
   /** The end date that was filled in. It follows the start date and the price type until the user enters another one. */
   #filledEnd: DateTime | null | undefined;
   /** Names and comments with the item's dates, as placeholders. They follow the dates until the user edits them. */
@@ -31,13 +33,16 @@ export class ItemRules {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
     changesOf(fields.pricetypeId).subscribe(([before, after]) => {
+      if (this.#isWriting || isByTime({ pricetypeId: before }) === isByTime({ pricetypeId: after })) return;
+      // A stored item still costs what was agreed. Only the unit of its base price changes.
+      this.#keepsPrice ||= Boolean(this.#entered().invoiceitemId);
       // The quantity was a number of nights or months, which a fixed price doesn't have.
-      const losesTime = isByTime({ pricetypeId: before }) && !isByTime({ pricetypeId: after });
-      if (losesTime && !this.#isWriting) fields.quantity.setValue(1);
+      if (!isByTime({ pricetypeId: after })) this.#fill({ quantity: 1 });
     });
     onChange([fields.startdate, fields.pricetypeId], () => {
       if (fields.enddate.value === this.#filledEnd) this.fillEnd();
     });
+    onChange([fields.baseprice, fields.quantity], () => (this.#keepsPrice = false));
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
@@ -53,6 +58,7 @@ export class ItemRules {
   /** Shows the price and the dates of a stored item. It keeps its end date, unless it has a single date. */
   take(stored: Parameters<ItemForm['patchValue']>[0]): void {
     this.#fill(stored);
+    this.#keepsPrice = false;
     const { startdate, enddate } = this.#entered();
     this.#filledEnd = startdate === enddate ? this.#fields.enddate.value : undefined;
   }
@@ -71,9 +77,9 @@ export class ItemRules {
     this.#isWriting = false;
   }
 
-  /** Calculates the price from the base price. If only the price was entered, calculates the base price. */
+  /** Calculates the price from the base price. If the price stays, or if only the price was entered, the reverse. */
   reprice(): void {
-    this.updatePrice(this.#fields.baseprice.value ? undefined : 'base');
+    this.updatePrice(this.#keepsPrice || !this.#fields.baseprice.value ? 'base' : undefined);
   }
 
   /** Calculates the price from the base price, or with "base" the base price from the price. */
