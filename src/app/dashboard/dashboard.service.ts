@@ -25,6 +25,7 @@ import type {
   LegendStatus,
   Location,
   MasterGuestInfo,
+  MessageEntry,
 } from './dashboard.model';
 import { withDefaults } from './filter/room-filter';
 import { type Period, periodMembers, periodOf } from './period';
@@ -216,7 +217,7 @@ export class DashboardService {
     return this.#appServer.getURL(`/guestFilter/getGMFilterMetaData/?customerId=${this.#customerId}`);
   }
 
-  getDashboardMessageInfo(body: object): Observable<JourneyEntry> {
+  getDashboardMessageInfo(body: MessageEntry['data']): Observable<JourneyEntry> {
     return this.#appServer.blocking(this.#appServer.query('/dashboard/getDashboardMessageInfo/', body));
   }
 

@@ -8,6 +8,7 @@ import { LoadedList } from '../core/requests/loaded-list';
 import { UploadService } from '../core/requests/upload.service';
 import { versionOf } from '../core/requests/version.model';
 import { LoginService } from '../core/session/login.service';
+import type { JourneyEntry } from '../records/open-record.model';
 import type { CustomerDocument } from './document.model';
 
 /** An attachment that the server has created. */
@@ -83,7 +84,7 @@ export class DocumentsService {
   }
 
   /** Downloads a submitted survey as a PDF. `survey` is its journey entry. */
-  createSurveyPDF(survey: object): void {
+  createSurveyPDF(survey: JourneyEntry): void {
     const request = { ...survey, customerId: this.#login.user.customerId };
     this.#download(
       '/documents/getCustomerDocuments',
@@ -102,7 +103,7 @@ export class DocumentsService {
     return this.#appServer.update('/messageAttachment/createLabelAttachment', { ...request, customerId }, undefined);
   }
 
-  attachSurveyPDF(survey: object): Observable<MadeAttachment> {
+  attachSurveyPDF(survey: JourneyEntry): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
     return this.#appServer.update(
       '/documents/getCustomerDocuments',

@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs';
 
 import type { Flag } from '../labels/label.model';
 import type { JourneyEntry, RecordData } from '../records/open-record.model';
+import type { BackgroundCheckDraft } from '../records/record-operations.service';
 
 /**
  * An attachment of a message. For a message to a recipient it already exists (`messageAttachmentId`). A stored message can also
@@ -99,7 +100,7 @@ export interface MessagePreview extends MessageTexts {
   /** Whether the message is only shown and can't be sent. */
   btnSendMess?: boolean;
   isBackgroundCheck?: boolean;
-  backgroundCheckPayload?: object;
+  backgroundCheckPayload?: BackgroundCheckDraft;
   sendBulk?: boolean;
   /** Fills in the message again with the newest data. */
   newest?: () => Observable<MessagePreview | undefined>;

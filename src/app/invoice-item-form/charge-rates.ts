@@ -15,7 +15,7 @@ import {
 
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import type { Charge, InvoiceItem, TaxRate } from '../invoices/invoice-item.model';
+import type { Charge, InvoiceItem, TaxedPeriod, TaxRate } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 
 const typingPause = 150;
@@ -71,7 +71,7 @@ export class ChargeRates {
     if (!requests.length) return of({ failure: '' });
     const askFor = (request: string) =>
       this.#service
-        .getTaxratesForGuest(JSON.parse(request) as object)
+        .getTaxratesForGuest(JSON.parse(request) as TaxedPeriod)
         .pipe(map((rates) => this.#known.set(request, rates)));
     return timer(typingPause).pipe(
       switchMap(() => combineLatest(requests.map(askFor))),
@@ -96,6 +96,6 @@ export class ChargeRates {
       // The last day is billed or not depending on these two fields.
       pricetypeId: item.pricetypeId ?? undefined,
       invoiceenddate: item.invoiceenddate ?? undefined,
-    });
+    } satisfies TaxedPeriod);
   }
 }

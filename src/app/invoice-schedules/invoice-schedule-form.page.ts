@@ -8,7 +8,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { withRows } from '../core/requests/loaded-list';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import { CustomerMessageType } from '../guest-messages/stored-message.model';
-import { pickedDay } from '../shared/dates/days';
+import { pickedDay, utcMidnight } from '../shared/dates/days';
 import { askedWhile, followedControls } from '../shared/forms/asked-while';
 import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
@@ -82,13 +82,15 @@ export class InvoiceScheduleFormComponent {
     values: formValues,
     load: () =>
       this.invoicescheduleId() ? this.invoiceSchedule.getInvoiceSchedule(this.invoicescheduleId()) : undefined,
-    save: (values, stored) =>
-      stored
+    save: ({ startdate, enddate, ...values }, stored) => {
+      const schedule = { ...values, startdate: utcMidnight(startdate!), enddate: utcMidnight(enddate!) };
+      return stored
         ? this.invoiceSchedule.updateInvoiceSchedule(
-            { ...stored, ...changes(values, formValues(stored)) },
+            { ...stored, ...changes(schedule, stored) },
             this.invoicescheduleId(),
           )
-        : this.invoiceSchedule.insertInvoiceSchedule(filledIn(values)),
+        : this.invoiceSchedule.insertInvoiceSchedule(filledIn(schedule));
+    },
     saved: (notice) => {
       void this.#notices.show(notice);
       void this.#router.navigateByUrl(this.listAddress);

@@ -40,13 +40,13 @@ export class InvoiceScheduleService {
   /**
    * Both save requests return the text of the notice. They don't add the signed-in user's id, because `userId` is the payee.
    */
-  insertInvoiceSchedule(schedule: object): Observable<string> {
+  insertInvoiceSchedule(schedule: InvoiceSchedule): Observable<string> {
     return this.#appServer
       .post('/invoices/insertInvoiceSchedule/', this.#ofCustomer(schedule), true)
       .pipe(map(() => 'Invoice Schedule Added'));
   }
 
-  updateInvoiceSchedule(schedule: object, invoicescheduleId: number): Observable<string> {
+  updateInvoiceSchedule(schedule: InvoiceSchedule, invoicescheduleId: number): Observable<string> {
     return this.#appServer
       .update(
         '/invoices/updateInvoiceSchedule/',

@@ -137,6 +137,13 @@ export interface InvoiceCorrection {
   };
 }
 
+/** Asks for the taxes of a charge. `pricetypeId` and `invoiceenddate` decide whether the last day is billed. */
+export interface TaxedPeriod extends Pick<InvoiceItem, 'customerguestinstanceId' | 'pricetypeId' | 'invoiceenddate'> {
+  startDate: string;
+  endDate: string;
+  payeeId: number;
+}
+
 export interface SavedItem {
   invoiceitemId?: number;
   /** Not empty if a charge has no payee. The item was not saved then. */

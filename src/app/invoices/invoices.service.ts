@@ -19,6 +19,7 @@ import type {
   PayeeOption,
   SavedItem,
   SearchOption,
+  TaxedPeriod,
   TaxRate,
 } from './invoice-item.model';
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
@@ -56,9 +57,13 @@ export class InvoicesService {
       .pipe(map((reply) => [reply])),
   );
 
-  readonly invoiceList = new LoadedList((filter: object) => this.#ask<InvoiceRow[]>('getCustomerInvoices', filter));
+  readonly invoiceList = new LoadedList((filter: InvoiceFilter & { page?: number }) =>
+    this.#ask<InvoiceRow[]>('getCustomerInvoices', filter),
+  );
   readonly itemList = new LoadedList((filter: ChargeFilter, everyPage: boolean) => this.#items(filter, everyPage));
-  readonly guestInvoiceItems = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
+  readonly guestInvoiceItems = new LoadedList((record: BilledRecord) =>
+    this.#ask<InvoiceItem[]>('getGuestInvoiceItems', record),
+  );
   readonly invoiceStatuses = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
   readonly invoiceItemTemplates = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
   readonly invoiceItemSchedules = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
@@ -275,7 +280,9 @@ export class InvoicesService {
   }
 
   /** Links a template and a schedule to a record. With `unlink`, it removes the link. */
-  linkTemplateSchedule(value: object): Observable<unknown> {
+  linkTemplateSchedule(
+    value: NewScheduledTemplate | { unlink: true; lnkinvoiceiteminvoiceitemscheduleId: number },
+  ): Observable<unknown> {
     return this.#save('linkTemplateSchedule', value, 'unlink' in value);
   }
 
@@ -327,11 +334,19 @@ export class InvoicesService {
   }
 
   /** Saves a financial schedule, or an invoice item that will be created later. */
-  saveInvoiceItemSchedule(value: object, id?: number): Observable<{ invoiceitemscheduleId?: number }> {
+  saveInvoiceItemSchedule(
+    value: Partial<InvoiceItemSchedule> | InvoiceItem,
+    id?: number,
+  ): Observable<{ invoiceitemscheduleId?: number }> {
     return this.#save('saveInvoiceItemSchedule', value, id);
   }
 
-  invoiceItemFromTemplate(request: object): Observable<Partial<InvoiceItem>> {
+  invoiceItemFromTemplate(
+    request: Pick<InvoiceItem, 'customerguestinstanceId' | 'assignedguestinstanceId' | 'guestmasterId'> & {
+      invoiceitemtemplateId: number;
+      financialPayeeId?: number;
+    },
+  ): Observable<Partial<InvoiceItem>> {
     return this.#appServer.blocking(this.#ask('invoiceItemFromTemplate', request));
   }
 
@@ -350,7 +365,7 @@ export class InvoicesService {
     return this.#update('saveRates', request, versionOf(request));
   }
 
-  getTaxratesForGuest(request: object): Observable<TaxRate[]> {
+  getTaxratesForGuest(request: TaxedPeriod): Observable<TaxRate[]> {
     return this.#ask('getTaxratesForGuest', request);
   }
 

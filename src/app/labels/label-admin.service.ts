@@ -35,6 +35,11 @@ interface SavedValues {
   discounttemplateId?: number | null;
 }
 
+/** A label that describes the values of another label. New values have no id yet. */
+interface DescribingLabel extends Partial<Omit<Label, 'values'>> {
+  values?: Partial<LabelListValue>[] | null;
+}
+
 /** A value of a list whose `additionalInfo` holds its additional texts. */
 type ValueWithTexts = Partial<Omit<LabelListValue, 'additionalInfo'>> & { additionalInfo?: AdditionalInfoField[] };
 
@@ -220,7 +225,7 @@ export class LabelAdminService {
     );
   }
 
-  saveAdditionalInfo(body: { tagId: number; additionalInfo: object[] }): Observable<Label[]> {
+  saveAdditionalInfo(body: { tagId: number; additionalInfo: DescribingLabel[] }): Observable<Label[]> {
     return this.#add('saveAdditionalInfo', { ...this.#own(body), asOf: versionOf(body.additionalInfo[0]) });
   }
 

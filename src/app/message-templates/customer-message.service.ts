@@ -10,7 +10,12 @@ import { LoginService } from '../core/session/login.service';
 import { readStored } from '../core/stored-input/preferences';
 import { TranslationService } from '../core/translation.service';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
-import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
+import type {
+  CustomerMessage,
+  MessageFields,
+  MessageMetadata,
+  MessageSaveForm,
+} from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
 import type { RateCode } from '../rooms/room.model';
 import { type CustomerSettings, filterRecipients, filterScheduledDay, offeredChannels } from './message-choices';
@@ -117,11 +122,11 @@ export class CustomerMessageService {
     );
   }
 
-  addMessage(message: object): Observable<unknown> {
+  addMessage(message: Partial<MessageFields> & MessageSaveForm): Observable<unknown> {
     return this.#saved(this.#appServer.post('/customerMessage/addMessage/', this.#own(message)));
   }
 
-  updateMessage(message: object): Observable<unknown> {
+  updateMessage(message: Partial<MessageFields> & MessageSaveForm): Observable<unknown> {
     return this.#saved(
       this.#appServer.update('/customerMessage/updateMessage/', this.#own(message), versionOf(message)),
     );

@@ -39,6 +39,9 @@ export const offerForm = () =>
 
 type OfferValues = ReturnType<ReturnType<typeof offerForm>['getRawValue']>;
 
+/** The values after the upload of a new picture. */
+type SentValues = Omit<OfferValues, 'offerMainImage'> & { offerMainImage: string | null };
+
 export const offerValues = (offer: Offer, chosen: Media | null) => ({
   ...offer,
   media: mediaOf(offer.offerMainImage, offer.offerVideoLink, chosen),
@@ -53,7 +56,7 @@ export function audienceProblem({ tagFilterLines }: OfferValues): string {
 }
 
 /** The request that creates an offer, or changes a stored one. */
-export function offerRequest(values: OfferValues, stored?: Offer): object {
+export function offerRequest(values: SentValues, stored?: Offer) {
   const { media, roomtypes, tagFilterLines, offerDetails } = values;
   return {
     ...stored,
@@ -75,7 +78,7 @@ export function offerRequest(values: OfferValues, stored?: Offer): object {
  * The offer as the server stores it after this request. Without it, the next save would mistake these values for a colleague's
  * change.
  */
-export const savedOffer = (values: OfferValues, stored?: Offer): Partial<Offer> => ({
+export const savedOffer = (values: SentValues, stored?: Offer): Partial<Offer> => ({
   ...offerRequest(values, stored),
   tagFilter: filterLines(values.tagFilterLines),
 });

@@ -30,6 +30,12 @@ export interface Offer {
   tagFilter: LabelFilterRow[];
 }
 
+/** An offer as a save request sends it. */
+export interface SavedOffer extends Partial<Omit<Offer, 'tagFilter'>> {
+  offerid?: number;
+  tagFilterLines: LabelFilterRow[];
+}
+
 /** The provider of an offer. */
 export interface Partner {
   providerId: number;

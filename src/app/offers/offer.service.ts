@@ -6,7 +6,7 @@ import { LoadedList } from '../core/requests/loaded-list';
 import { versionOf } from '../core/requests/version.model';
 import { LoginService } from '../core/session/login.service';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
-import type { Offer, Partner } from './offer.model';
+import type { Offer, Partner, SavedOffer } from './offer.model';
 
 /** Requests for offers, and for the lists in their form. */
 @Injectable({ providedIn: 'root' })
@@ -47,12 +47,12 @@ export class OfferService {
     return this.#appServer.getURL(`/tagging/getAdditionalInfo?customerId=${this.#customerId}`);
   }
 
-  createOffer(body: object): Observable<unknown> {
-    return this.#appServer.post('/offer/create', { ...body, customerid: this.#customerId });
+  createOffer(offer: SavedOffer): Observable<unknown> {
+    return this.#appServer.post('/offer/create', { ...offer, customerid: this.#customerId });
   }
 
-  updateOffer(body: object): Observable<unknown> {
-    return this.#appServer.update('/offer/update', { ...body, customerid: this.#customerId }, versionOf(body));
+  updateOffer(offer: SavedOffer): Observable<unknown> {
+    return this.#appServer.update('/offer/update', { ...offer, customerid: this.#customerId }, versionOf(offer));
   }
 
   /** Stores the order of these offers. Other offers keep their positions. */

@@ -111,7 +111,7 @@ export class RateTemplateService {
   }
 
   /** @public Not used by any page. */
-  updateCompany(body: object): void {
+  updateCompany(body: Pick<Rate, 'rateIds' | 'companyId'>): void {
     this.#tell('updateCompany', body, 'Company added successfully');
   }
 

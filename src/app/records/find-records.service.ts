@@ -3,12 +3,28 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/requests/app-server.service';
 import { LoginService } from '../core/session/login.service';
+import type { OrderType } from './filters/record-filters.model';
 import { recordAddresses } from './record-addresses.model';
 import type { StayRecord } from './record.model';
 
 export interface FoundStay {
   label: string;
   value: number;
+}
+
+/** Requests the stays related to a stay. */
+export interface RelatedStaysRequest {
+  getRelatedGuest: true;
+  parentId?: number | null;
+  guestId?: number;
+}
+
+/** Requests the stays of a room. Those with one of the statuses in `excludestatus` are left out. */
+export interface StaysOfRoomRequest {
+  customertabletId: number;
+  excludestatus: number[];
+  orderBy: string;
+  orderType: OrderType;
 }
 
 /** Searches for stays by name, room, building or confirmation number. */
@@ -39,15 +55,15 @@ export class FindRecordsService {
     return this.#appServer.getURL<FoundStay[]>(path).pipe(map(([stay]) => stay));
   }
 
-  getRelatedGuestList(request: object): Observable<StayRecord[]> {
+  getRelatedGuestList(request: RelatedStaysRequest): Observable<StayRecord[]> {
     return this.#appServer.query(recordAddresses.relatedStays, request);
   }
 
-  getRelatesGuestsByRoomId(request: object): Observable<{ guestInfo: StayRecord[] }> {
+  getRelatesGuestsByRoomId(request: StaysOfRoomRequest): Observable<{ guestInfo: StayRecord[] }> {
     return this.#appServer.query(recordAddresses.staysOfRoom, request);
   }
 
-  getInstancesForContact(request: object): Observable<StayRecord[]> {
+  getInstancesForContact(request: { guestmasterId: number }): Observable<StayRecord[]> {
     return this.#appServer.query(recordAddresses.staysOfContact, request);
   }
 }

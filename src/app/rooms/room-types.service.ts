@@ -21,6 +21,7 @@ import type {
   RoomTypeRecord,
   RoomUpgradeOffer,
   SavedRoom,
+  SavedRoomType,
   StandardRoomType,
 } from './room.model';
 import { RoomsService } from './rooms.service';
@@ -139,7 +140,7 @@ export class RoomTypesService {
     this.lists.standardRoomTypes.load();
   }
 
-  addRoomType(type: object): Observable<RoomTypeRecord | undefined> {
+  addRoomType(type: SavedRoomType): Observable<RoomTypeRecord | undefined> {
     const { roomTypes } = this.lists;
     return this.#appServer.post<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type)).pipe(
       map(([added]) => added),
@@ -150,7 +151,7 @@ export class RoomTypesService {
     );
   }
 
-  editRoomType(type: object): Observable<string> {
+  editRoomType(type: SavedRoomType): Observable<string> {
     return this.#change(
       this.#appServer.update('/roomType/editRoomType/', this.#own(type), versionOf(type)),
       'Room Type Edited',

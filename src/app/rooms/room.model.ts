@@ -73,6 +73,19 @@ export interface RoomTypeRecord {
   roomTypeImage?: string | null;
 }
 
+/** A room type as a save request sends it. A new one has no id. */
+export interface SavedRoomType {
+  roomTypeId?: number;
+  name: string | null;
+  desc: string | null;
+  standardRoomTypeId: number | null;
+  upgrade: number;
+  roomTypeOrder: number | null;
+  isPackage: number;
+  perStay: number;
+  roomTypeImage: string | null;
+}
+
 /** The code that another system uses for a room type. */
 export interface RoomTypeCode {
   roomTypeCodeId: number;

@@ -13,13 +13,29 @@ import type {
   WorkflowMetadata,
   WorkflowReportRow,
 } from './workflow-lists.model';
-import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
+import type {
+  ListOption,
+  LoopRisk,
+  RuleStart,
+  WorkflowAction,
+  WorkflowRule,
+  WorkflowValueTrigger,
+} from './workflow-rule.model';
 
 /** A period between two moments in UTC. */
 export interface Period {
   startdate: string;
   enddate: string;
 }
+
+/** What a condition checks, and what an action changes. Both are needed to find endless loops. */
+type Watching = Pick<WorkflowValueTrigger, 'workflowvaluetriggerId' | 'changedfieldId' | 'changedlabelId'>;
+type Setting = Partial<
+  Pick<
+    WorkflowAction,
+    'workflowactionId' | 'workflowactiontypeId' | 'tagId' | 'targetfieldId' | 'preventtriggerworkflows'
+  >
+>;
 
 const noMetadata: WorkflowMetadata = {
   refworkflowtriggertype: [],
@@ -108,7 +124,7 @@ export class WorkflowEngineService {
   }
 
   /** Previews when an unsaved rule would run next, and for which records. Empty if it finds no records. */
-  getNextRun(rule: object): Observable<NextRun[]> {
+  getNextRun(rule: RuleStart): Observable<NextRun[]> {
     return this.#ask('getNextRun', rule);
   }
 
@@ -133,12 +149,12 @@ export class WorkflowEngineService {
   }
 
   /** Finds actions of other rules that can change the value which this condition checks, and so start this rule. */
-  checkValueTrigger(row: object): Observable<LoopRisk[]> {
-    return this.#ask('checkValueTrigger', row);
+  checkValueTrigger(condition: Watching): Observable<LoopRisk[]> {
+    return this.#ask('checkValueTrigger', condition);
   }
 
   /** Finds the rules that this action can start. */
-  checkAction(action: object): Observable<LoopRisk[]> {
+  checkAction(action: Setting): Observable<LoopRisk[]> {
     return this.#ask('checkAction', action);
   }
 

@@ -193,6 +193,19 @@ export interface WorkflowRule {
   componentType?: Text;
 }
 
+/** The values in the rule editor that decide when a rule runs, and for which records. */
+export interface RuleStart {
+  transactionworkflowId: Id;
+  usingTemplate: boolean;
+  workflowengineobjectId: Id;
+  workflowenginerecordId: Id;
+  workflowtriggertypeId: Id;
+  goalaactionId: Id;
+  singleexecution: Flag;
+  timeTriggers: object[] | null;
+  valueTriggers: object[];
+}
+
 /** Another rule that can start this rule, or that this rule can start. Together they may run in an endless loop. */
 export interface LoopRisk {
   transactionworkflowId: number;

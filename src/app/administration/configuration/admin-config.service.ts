@@ -5,6 +5,7 @@ import { AppServerService } from '../../core/requests/app-server.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { versionOf } from '../../core/requests/version.model';
 import { LoginService } from '../../core/session/login.service';
+import type { styleBody } from './concierge-style';
 import type {
   ConfigGroup,
   ConfigOption,
@@ -97,7 +98,7 @@ export class AdminConfigService {
     return this.#get<WebConciergeConfig[]>('/concierge/getConfig/').pipe(map(([style = {}]) => style));
   }
 
-  saveWebAppConfig(body: object): Observable<unknown> {
+  saveWebAppConfig(body: ReturnType<typeof styleBody>): Observable<unknown> {
     return this.#appServer.update('/config/saveWebappConfig/', body, versionOf(body));
   }
 

@@ -11,6 +11,7 @@ import { TranslationService } from '../../core/translation.service';
 import { UsersService } from '../../core/users.service';
 import { DocumentsService } from '../../documents/documents.service';
 import { holdsManualTag } from '../../placeholders/placeholder.model';
+import type { JourneyEntry } from '../../records/open-record.model';
 import { fullName } from '../../records/record.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { notBlank, optional, preset, required } from '../../shared/forms/controls';
@@ -190,7 +191,7 @@ export class GuestMessageCustomComponent {
     void this.sending.send(request);
   }
 
-  #attachSurvey(survey: object): void {
+  #attachSurvey(survey: JourneyEntry): void {
     this.#documents
       .attachSurveyPDF(survey)
       .pipe(

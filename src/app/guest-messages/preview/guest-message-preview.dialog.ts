@@ -9,7 +9,7 @@ import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { holdsManualTag } from '../../placeholders/placeholder.model';
-import { type BackgroundCheckDraft, RecordOperationsService } from '../../records/record-operations.service';
+import { RecordOperationsService } from '../../records/record-operations.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -225,7 +225,7 @@ export class GuestMessagePreviewComponent {
     };
     if (data.isBackgroundCheck) {
       const days = this.reminds() ? { dueAfter } : {};
-      const application = { ...(data.backgroundCheckPayload as BackgroundCheckDraft), ...edits, ...days };
+      const application = { ...data.backgroundCheckPayload!, ...edits, ...days };
       return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
     }
     const request = {

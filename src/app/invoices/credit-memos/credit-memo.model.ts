@@ -25,6 +25,18 @@ export interface CreditMemo extends CreditMemoStatusEntry {
   cminvoiceInfo?: CreditMemoUsage[];
 }
 
+/** A credit memo as a save request sends it. */
+export interface SavedCreditMemo {
+  creditmemoId: number | null;
+  creditmemostatusId: number | null;
+  payeeId: number | null;
+  cmdate: string;
+  fullycrediteddate: string | null;
+  totalamount: number | null;
+  cmqbId: number | string | null;
+  lineitems: { [Name in keyof CreditMemoLineItem]: CreditMemoLineItem[Name] | null }[];
+}
+
 export interface CreditMemoLineItem {
   creditmemolinitemId: number | null;
   pandSId: number | null;

@@ -7,7 +7,7 @@ import { versionOf } from '../../core/requests/version.model';
 import { LoginService } from '../../core/session/login.service';
 import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
-import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
+import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry, SavedCreditMemo } from './credit-memo.model';
 
 /** Requests for credit memos and for the lists in their form. The service stores nothing. */
 @Injectable({ providedIn: 'root' })
@@ -36,11 +36,11 @@ export class CreditMemosService {
   }
 
   /** If the accounting system refuses the credit memo, the reply may be successful but contain an `error`. */
-  createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
+  createCreditMemo(value: SavedCreditMemo): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
     return this.#appServer.post('/invoices/createCreditMemo', this.#own(value));
   }
 
-  updateCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
+  updateCreditMemo(value: SavedCreditMemo): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
     return this.#appServer.update('/invoices/updateCreditMemo', this.#own(value), versionOf(value));
   }
 

@@ -5,6 +5,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType } from '../../labels/label.model';
+import { utcMidnight } from '../../shared/dates/days';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -44,11 +45,13 @@ export class InvoiceItemScheduleFormComponent {
     values: scheduleValues,
     load: () =>
       this.isNew() ? undefined : this.#service.getInvoiceItemSchedules(this.invoiceItemScheduleId()).pipe(this.#first),
-    save: (values, stored) =>
-      this.#service.saveInvoiceItemSchedule(
-        { ...stored, ...changes(values, stored ? scheduleValues(stored) : {}) },
+    save: ({ startDate, endDate, ...values }, stored) => {
+      const days = { startDate: startDate && utcMidnight(startDate), endDate: endDate && utcMidnight(endDate) };
+      return this.#service.saveInvoiceItemSchedule(
+        { ...stored, ...changes({ ...values, ...days }, stored ?? {}) },
         stored?.invoiceitemscheduleId,
-      ),
+      );
+    },
     saved: ({ invoiceitemscheduleId }) => this.#saved(invoiceitemscheduleId),
   });
   protected readonly fields = followedControls(this.form);

@@ -21,7 +21,7 @@ export class TaxRateService {
   readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
 
   /** Creates or changes a tax rate. The result "Message Sent" means that the system's operators will check it first. */
-  addTaxRate(rate: object): Observable<{ result?: string }> {
+  addTaxRate(rate: Partial<TaxRate>): Observable<{ result?: string }> {
     return this.#appServer.post('/invoices/saveTaxRate', {
       ...rate,
       customerId: this.#login.user.customerId,
@@ -38,12 +38,12 @@ export class TaxRateService {
   }
 
   /** @public Not used by any page. */
-  getTaxRates(body: object): Observable<TaxRate[]> {
+  getTaxRates(body: TaxAddress): Observable<TaxRate[]> {
     return this.#appServer.query('/invoices/getTaxrates', body);
   }
 
   /** @public Not used by any page. */
-  importTaxRates(body: object): Observable<unknown> {
+  importTaxRates(body: { taxrates: Partial<TaxRate>[] }): Observable<unknown> {
     return this.#appServer.post('/invoices/importTaxrates', body);
   }
 
@@ -51,7 +51,7 @@ export class TaxRateService {
     this.countryList.loadOnce();
   }
 
-  #ask(path: string, filter: object): Observable<TaxRate[]> {
+  #ask(path: string, filter: TaxAddress | Partial<TaxRateSearch>): Observable<TaxRate[]> {
     return this.#appServer.query(path, { ...filter, customerId: this.#login.user.customerId });
   }
 }

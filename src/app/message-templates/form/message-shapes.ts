@@ -84,7 +84,9 @@ export function saveForm(
     refScheduledDayIdEnd: end.id,
     isTagEnd: end.isTag,
     fixedEndDate: values.fixedEndDate ? 1 : null,
-    companyFilter: values.companyFilter.filter(({ companyId }) => companyId),
+    companyFilter: values.companyFilter.flatMap(({ negation, companyId }) =>
+      companyId ? { negation, companyId } : [],
+    ),
   };
   const message = { ...stored, ...changes(edited, stored) };
   return {
@@ -102,7 +104,7 @@ export function saveForm(
   };
 }
 
-function anchorOf(key: string, stored: unknown) {
+function anchorOf(key: string, stored: unknown): { id: number | string | null; isTag: '0' | '1' | null } {
   if (key === '-') return { id: stored ? key : null, isTag: null };
   return { id: Number(key.slice(1)), isTag: key.startsWith('t') ? '1' : '0' };
 }

@@ -155,7 +155,7 @@ export class PostFormPage {
     return this.audience().customerwithuser.length ? '' : 'Nobody is in these departments';
   }
 
-  #post(values: PostValues): object {
+  #post(values: PostValues) {
     if (this.userLists.loading()) throw 'The users are still being loaded. Please save again.';
     const { title, postTypeId, body, active, sticky, allowComments, media, services } = values;
     const { choices } = this;

@@ -6,9 +6,11 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { LoginService } from '../../../core/session/login.service';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../../guest-messages/message-dialogs';
+import type { BackgroundCheckDraft } from '../../../records/record-operations.service';
 import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
+import { filledIn } from '../../../shared/forms/sent-values';
 
 /** Enters an applicant for a background check. The application starts from the preview of the invitation. */
 @Component({
@@ -52,14 +54,16 @@ export class NewApplicationComponent {
   readonly form = new FormGroup({ firstName: required(), lastName: required(), email: required(Validators.email) });
   readonly editor = new Editor({
     form: this.form,
-    prepare: (applicant) => this.previewBackgroundMessage(applicant),
+    prepare: (applicant) => this.previewBackgroundMessage(filledIn(applicant)),
     saved: () => {
       this.shownForm().resetForm();
       this.previewed.emit();
     },
   });
 
-  async previewBackgroundMessage(applicant: object): Promise<boolean> {
+  async previewBackgroundMessage(
+    applicant: Pick<BackgroundCheckDraft, 'firstName' | 'lastName' | 'email'>,
+  ): Promise<boolean> {
     const [customerguestinstanceId, backgroundcheckgroupId] = [this.stayId(), this.groupId()];
     if (backgroundcheckgroupId === undefined) throw new Error("The applications of this stay haven't been loaded yet");
     const { customerId } = this.#login.user;

@@ -3,7 +3,11 @@ import { map, type Observable } from 'rxjs';
 
 import { LoadedList } from '../../../core/requests/loaded-list';
 import { LoginService } from '../../../core/session/login.service';
-import { FindRecordsService } from '../../../records/find-records.service';
+import {
+  FindRecordsService,
+  type RelatedStaysRequest,
+  type StaysOfRoomRequest,
+} from '../../../records/find-records.service';
 import type { StayRecord } from '../../../records/record.model';
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
@@ -14,17 +18,9 @@ import { ContactRecordComponent } from '../../list/rows/contact-record.component
 /**
  * Which stays are listed: those related to a stay, those of a room, or those of a contact. It is also the body of the request.
  */
-export interface LinkedInstancesData {
-  closeOnNavigation?: true;
-  getRelatedGuest?: boolean;
-  parentId?: number | null;
-  guestId?: number;
-  customertabletId?: number;
-  excludestatus?: number[];
-  orderBy?: string;
-  orderType?: string;
-  guestmasterId?: number;
-}
+type LinkedInstancesData = { closeOnNavigation: true } & (
+  RelatedStaysRequest | StaysOfRoomRequest | { guestmasterId: number }
+);
 
 @Component({
   selector: 'app-record-linked-instances',
@@ -55,8 +51,9 @@ export class RecordLinkedInstancesComponent {
   }
 
   #linkedList(data: LinkedInstancesData): Observable<StayRecord[]> {
-    if (data.getRelatedGuest) return this.#find.getRelatedGuestList(data);
-    if (data.customertabletId) return this.#find.getRelatesGuestsByRoomId(data).pipe(map(({ guestInfo }) => guestInfo));
+    if ('getRelatedGuest' in data) return this.#find.getRelatedGuestList(data);
+    if ('customertabletId' in data)
+      return this.#find.getRelatesGuestsByRoomId(data).pipe(map(({ guestInfo }) => guestInfo));
     return this.#find.getInstancesForContact(data);
   }
 }

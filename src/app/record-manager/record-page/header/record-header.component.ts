@@ -4,7 +4,7 @@ import { catchError, filter, map, of, switchMap } from 'rxjs';
 
 import { LoginService } from '../../../core/session/login.service';
 import { GuestSendMessageComponent } from '../../../guest-messages/guest-send-message.component';
-import { FindRecordsService } from '../../../records/find-records.service';
+import { FindRecordsService, type RelatedStaysRequest } from '../../../records/find-records.service';
 import { type RecordData, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { fullName, type StayRecord } from '../../../records/record.model';
@@ -113,7 +113,7 @@ export class RecordHeaderComponent {
   }
 }
 
-const relatedStays = ({ masterguestinstanceId, customerGuestInstanceId }: RecordData) => ({
+const relatedStays = ({ masterguestinstanceId, customerGuestInstanceId }: RecordData): RelatedStaysRequest => ({
   getRelatedGuest: true,
   parentId: masterguestinstanceId,
   guestId: customerGuestInstanceId,

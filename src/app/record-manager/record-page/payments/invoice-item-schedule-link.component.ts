@@ -117,13 +117,13 @@ export class InvoiceItemScheduleLinkComponent {
     form.markAllAsTouched();
     form.markAllAsDirty();
     if (form.invalid) return;
-    const link = { ...form.getRawValue(), ...this.data() };
+    const link = this.newLink()!;
     const empty = emptyAllOnceAdded(form);
     if (await this.change.send(() => this.service.linkTemplateSchedule(link), 'Template Scheduled')) empty();
   }
 
   removeScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId }: ScheduledTemplate): void {
-    const request = { unlink: true, lnkinvoiceiteminvoiceitemscheduleId };
+    const request = { unlink: true, lnkinvoiceiteminvoiceitemscheduleId } as const;
     void this.change.send(() => this.service.linkTemplateSchedule(request), 'Schedule Removed');
   }
 

@@ -8,7 +8,7 @@ import {
   type ValidationErrors,
   Validators,
 } from '@angular/forms';
-import { map, merge, Subject } from 'rxjs';
+import { map, merge, type Observable, Subject } from 'rxjs';
 
 import { LoginService } from '../../../core/session/login.service';
 import { isOn } from '../../../core/stored-values.model';
@@ -21,6 +21,7 @@ import {
   Connector,
   type LoopRisk,
   RecordSet,
+  type RuleStart,
   TargetRecordType,
   type WorkflowAction,
   type WorkflowRule,
@@ -98,11 +99,13 @@ export class RuleForm {
       const { fieldId, labelId } = watchedBy(row.getRawValue());
       return !this.#isTimeRule() && (fieldId || labelId) ? `${fieldId} ${labelId}` : '';
     },
-    ask: (row) => this.#engine.checkValueTrigger(this.#sentCondition(row)).pipe(map((risks) => this.#ofOthers(risks))),
+    ask: (row): Observable<LoopRisk[]> =>
+      this.#engine.checkValueTrigger(this.#sentCondition(row)).pipe(map((risks) => this.#ofOthers(risks))),
   });
   readonly actionLoops = new LoopWatch<ActionGroup>({
     about: ({ value }) => (value.tagId || value.targetfieldId ? JSON.stringify(value) : ''),
-    ask: (action) => this.#engine.checkAction(this.#sentAction(action)).pipe(map((risks) => this.#ofOthers(risks))),
+    ask: (action): Observable<LoopRisk[]> =>
+      this.#engine.checkAction(this.#sentAction(action)).pipe(map((risks) => this.#ofOthers(risks))),
   });
   /** Whether one of the present conditions or actions may cause an endless loop. */
   readonly mayLoop = computed(() => {
@@ -261,15 +264,24 @@ export class RuleForm {
   }
 
   /** The values that decide when a time rule runs, and for which records. Undefined while they are incomplete. */
-  readonly start = computed(() => {
+  readonly start = computed((): RuleStart | undefined => {
     this.changes();
     const kind = ['workflowengineobjectId', 'workflowenginerecordId', 'workflowtriggertypeId'] as const;
     const parts: AbstractControl[] = [...kind.map((name) => this.ruleForm.controls[name]), this.timeTriggers];
     if (this.#hasConditions()) parts.push(this.valueTriggers);
     if (!this.#isTimeRule() || parts.some(({ invalid }) => invalid)) return undefined;
-    const { transactionworkflowId, usingTemplate, singleexecution, timeTriggers, valueTriggers } = this.payload();
-    const kinds = Object.fromEntries(kind.map((name) => [name, this.ruleForm.controls[name].value]));
-    return { transactionworkflowId, usingTemplate, ...kinds, singleexecution, timeTriggers, valueTriggers };
+    const rule = this.payload();
+    return {
+      transactionworkflowId: rule.transactionworkflowId,
+      usingTemplate: rule.usingTemplate,
+      workflowengineobjectId: rule.workflowengineobjectId,
+      workflowenginerecordId: rule.workflowenginerecordId,
+      workflowtriggertypeId: rule.workflowtriggertypeId,
+      goalaactionId: rule.goalaactionId,
+      singleexecution: rule.singleexecution,
+      timeTriggers: rule.timeTriggers,
+      valueTriggers: rule.valueTriggers,
+    };
   });
 
   /** The whole rule as a save request sends it. */
@@ -287,7 +299,7 @@ export class RuleForm {
     };
   }
 
-  #sentCondition(group: ConditionGroup): object {
+  #sentCondition(group: ConditionGroup) {
     const row = group.getRawValue();
     const risks = this.conditionLoops.risks(group);
     return {
@@ -299,7 +311,7 @@ export class RuleForm {
   }
 
   /** Leaves out the module if the user can't choose it. */
-  #sentAction(group: ActionGroup): object {
+  #sentAction(group: ActionGroup) {
     const subject = writtenTo(group.getRawValue());
     const risks = this.actionLoops.risks(group);
     return {

@@ -5,6 +5,7 @@ import { LoadedList } from '../../../core/requests/loaded-list';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
 import { reachWords } from '../../reach-words';
 import { WorkflowEngineService } from '../../workflow-engine.service';
+import type { RuleStart } from '../../workflow-rule.model';
 import { RuleForm } from '../form/rule-form';
 
 const whileTyping = 400;
@@ -30,7 +31,7 @@ export class NextRunComponent {
   readonly #engine = inject(WorkflowEngineService);
   protected readonly form = inject(RuleForm);
 
-  protected readonly next = new LoadedList((rule: object) => this.#engine.getNextRun(rule));
+  protected readonly next = new LoadedList((rule: RuleStart) => this.#engine.getNextRun(rule));
   /** The request as text. Equal texts cause no new request. */
   protected readonly question = computed(() => {
     const start = this.form.start();
@@ -50,7 +51,7 @@ export class NextRunComponent {
       // The former reply no longer describes the rule.
       untracked(() => this.next.clear());
       if (!question) return;
-      const timer = setTimeout(() => this.next.load(JSON.parse(question) as object), whileTyping);
+      const timer = setTimeout(() => this.next.load(JSON.parse(question) as RuleStart), whileTyping);
       onCleanup(() => clearTimeout(timer));
     });
   }
