@@ -18,6 +18,7 @@ import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
+import { fixtures, itIs } from '../../../test-fixtures.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
 import { invoiceItems, invoices, itemOf, shares } from '../../invoices/invoices.service.ts';
@@ -48,8 +49,7 @@ const message = (name: string) => storedMessages(store).by('Description', name)[
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  // This is 10:00 in the time zone of the sample property.
-  vi.setSystemTime('2027-03-01T15:00:00Z');
+  itIs('2027-03-01T10:00');
   [admin, desk] = [as('admin@demo.test'), as('frontdesk@demo.test')];
   for (const { id } of workflowRules(store).all()) workflowRules(store).update(id, { active: 0, activeSince: null });
   await run();
@@ -70,13 +70,11 @@ async function addRule(parts: object): Promise<number> {
   return data.transactionworkflowId;
 }
 
+const { newContact, newStay } = fixtures({ server, as });
 /** Each test needs its own stay, with a guest who has an e-mail address. */
-function newStay(given: Partial<Stay> = {}): Stay {
-  const model = stays(store).find((stay) => stay.customerId === 1 && Boolean(contactOf(store, stay).email))!;
-  const guest = contacts(store).insert({ ...contactOf(store, model), id: undefined, labels: [] });
-  const period = { arrival: '2027-03-20', departure: '2027-03-24', roomId: null, formerRooms: [] };
-  const fresh = { statusFlag: StayStatus.reserved, masterId: null, payeeId: null, labels: [], ...period };
-  return stays(store).insert({ ...model, ...fresh, contactId: guest.id, ...given, id: undefined });
+function newGuest(given: Partial<Stay> = {}): Stay {
+  const booked = { contactId: newContact(), statusFlag: StayStatus.reserved, roomId: null };
+  return stays(store).get(newStay('2027-03-20', '2027-03-24', { ...booked, ...given }))!;
 }
 const now = ({ id }: Stay) => stays(store).get(id)!;
 const labelOf = (stay: Stay, name: string) => now(stay).labels.find(({ tagId }) => tagId === label(name));
@@ -95,7 +93,7 @@ async function runsOf(ruleId: number) {
 describe('a value-change rule', () => {
   test('runs once per change, and the history names the rule, not a user', async () => {
     const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
-    const stay = newStay();
+    const stay = newGuest();
     await setStatus(stay, StayStatus.checkedIn);
     await run();
     await run();
@@ -112,9 +110,9 @@ describe('a value-change rule', () => {
   });
 
   test('ignores changes from before it was switched on', async () => {
-    const stay = newStay();
+    const stay = newGuest();
     await setStatus(stay, StayStatus.checkedIn);
-    vi.setSystemTime('2027-03-01T15:00:01Z');
+    itIs('2027-03-01T10:00:01');
     const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
     await run();
     expect(await runsOf(id)).toEqual([]);
@@ -148,7 +146,7 @@ describe('a value-change rule', () => {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [sets('Parking')],
     });
-    await setStatus(newStay(), StayStatus.checkedIn);
+    await setStatus(newGuest(), StayStatus.checkedIn);
     await run();
     expect(await runsOf(id)).toHaveLength(started ? 1 : 0);
   });
@@ -161,7 +159,7 @@ describe('a value-change rule', () => {
       ],
       actions: [sets('Parking')],
     });
-    const stay = newStay();
+    const stay = newGuest();
     const save = (name: string) =>
       desk.call('/tagging/addBulkTagsForGuests', { guests: [stay.id], labels: [{ tagId: label(name), tagvalue: 1 }] });
     await save('Late Arrival');
@@ -234,8 +232,8 @@ describe('a value-change rule', () => {
 
   test("about stays also reacts to changes of the guest's contact, while the stay isn't over", async () => {
     const id = await addRule({ valueTriggers: [changes({ changedfieldId: 102 })], actions: [sets('Parking')] });
-    const stay = newStay();
-    const over = newStay({ statusFlag: StayStatus.checkedOut, contactId: stay.contactId });
+    const stay = newGuest();
+    const over = newGuest({ statusFlag: StayStatus.checkedOut, contactId: stay.contactId });
     const { error } = await desk.call('/guest/updateGuestDetails', {
       datatype: 1,
       guestId: stay.id,
@@ -255,12 +253,12 @@ describe('a value-change rule', () => {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [sets('Parking')],
     });
-    const stay = newStay();
+    const stay = newGuest();
     for (const status of [StayStatus.checkedIn, StayStatus.reserved, StayStatus.checkedIn])
       await setStatus(stay, status);
     await run();
     expect(await runsOf(id)).toHaveLength(0);
-    vi.setSystemTime('2027-03-01T15:01:00Z');
+    itIs('2027-03-01T10:01');
     await run();
     expect(await runsOf(id)).toHaveLength(1);
   });
@@ -278,7 +276,7 @@ describe('a value-change rule', () => {
       await addRule(turns('Accessible', 'Parking')),
       await addRule(turns('Parking', 'Accessible')),
     ];
-    const stay = newStay();
+    const stay = newGuest();
     const start = () =>
       desk.call('/tagging/addBulkTagsForGuests', {
         guests: [stay.id],
@@ -301,7 +299,7 @@ describe('a value-change rule', () => {
         sets('Late Arrival', { executiongroup: 1, workflowactionname: 'Second' }),
       ],
     });
-    await setStatus(newStay(), StayStatus.checkedIn);
+    await setStatus(newGuest(), StayStatus.checkedIn);
     await run();
     expect((await runsOf(id)).map(({ workflowactionname }) => workflowactionname).sort()).toEqual(['Last', 'Second']);
     expect(log.mock.calls.join()).toContain('"Impossible"');
@@ -331,18 +329,18 @@ describe('a time rule', () => {
       actions: [sets('Parking')],
     });
     const [stay, near, lead] = [
-      newStay(),
-      newStay({ arrival: '2027-03-05' }),
-      newStay({ statusFlag: StayStatus.lead }),
+      newGuest(),
+      newGuest({ arrival: '2027-03-05' }),
+      newGuest({ statusFlag: StayStatus.lead }),
     ];
-    // Summer time begins on the 14th. From then on, 11:00 local time is 15:00 UTC.
-    vi.setSystemTime('2027-03-13T15:59:00Z');
+    // Summer time begins on the 14th.
+    itIs('2027-03-13T10:59');
     await run();
     expect(await ranFor(id, stay)).toHaveLength(0);
-    vi.setSystemTime('2027-03-15T14:59:00Z');
+    itIs('2027-03-15T10:59');
     await run();
     expect(await ranFor(id, stay)).toHaveLength(1);
-    vi.setSystemTime('2027-03-16T15:00:00Z');
+    itIs('2027-03-16T11:00');
     await run();
     expect(await ranFor(id, stay)).toHaveLength(1);
     expect(await ranFor(id, near)).toHaveLength(0);
@@ -352,17 +350,17 @@ describe('a time rule', () => {
   test('reaches nobody twice on one day if its time is changed after it has run', async () => {
     const id = await addRule({ timeTriggers: [{ ...weekBefore, startdateoffset: -1 }], actions: [sets('Parking')] });
     const period = { arrival: '2027-03-02', departure: '2027-03-05' };
-    const reached = newStay(period);
-    vi.setSystemTime('2027-03-01T16:00:00Z');
+    const reached = newGuest(period);
+    itIs('2027-03-01T11:00');
     await run();
-    const late = newStay(period);
+    const late = newGuest(period);
     const asked = `/workflowengine/getWorkflowengineRules?transactionworkflowId=${id}`;
     const [rule] = (await admin.call<WorkflowRule[]>(asked)).data;
     const [trigger] = rule!.timeTriggers;
     const later = { ...trigger, starttimestatic: '17:00', endtimestatic: '17:00' };
     const { error } = await admin.call('/workflowengine/saveWorkflowEngineRule', { ...rule, timeTriggers: [later] });
     expect(error).toBeUndefined();
-    vi.setSystemTime('2027-03-01T17:00:00Z');
+    itIs('2027-03-01T12:00');
     await run();
     const counts = [reached, late].map(async (stay) => (await ranFor(id, stay)).length);
     expect(await Promise.all(counts)).toEqual([1, 1]);
@@ -374,13 +372,13 @@ describe('a time rule', () => {
 
   test('without an end runs only on the day itself, and not for records whose day was already over', async () => {
     const [past, present, tomorrow, next] = ['2027-02-10', '2027-03-01', '2027-03-02', '2027-03-03'].map((arrival) =>
-      newStay({ arrival, departure: dayPlus(arrival, { days: 5 }) }),
+      newGuest({ arrival, departure: dayPlus(arrival, { days: 5 }) }),
     );
     // The rule for the day before arrival is switched on an hour too late for the guest who arrives tomorrow.
-    vi.setSystemTime('2027-03-01T17:00:00Z');
+    itIs('2027-03-01T12:00');
     const id = await addRule({ timeTriggers: [dayBefore], actions: [sets('Parking')] });
-    for (const time of ['03-01T23:00', '03-02T16:00', '03-03T16:00', '03-04T16:00']) {
-      vi.setSystemTime(`2027-${time}:00Z`);
+    for (const time of ['03-01T18:00', '03-02T11:00', '03-03T11:00', '03-04T11:00']) {
+      itIs(`2027-${time}`);
       await run();
     }
     const counts = [past, present, tomorrow, next].map(async (stay) => (await ranFor(id, stay!)).length);
@@ -389,11 +387,11 @@ describe('a time rule', () => {
 
   test('with an end is repeated until then, even for guests who have already arrived', async () => {
     const untilDeparture = { ...weekBefore, startdateoffset: 0, enddatefieldId: Field.departure, enddateoffset: -1 };
-    const stay = newStay({ arrival: '2027-02-27', departure: '2027-03-04' });
+    const stay = newGuest({ arrival: '2027-02-27', departure: '2027-03-04' });
     const timeTriggers = [{ ...untilDeparture, endDateOffsetTypeId: days }];
     const id = await addRule({ timeTriggers, actions: [sets('Parking', { workflowactionname: 'Daily' })] });
     for (let day = 1; day < 7; day++) {
-      vi.setSystemTime(`2027-03-0${day}T16:00:00Z`);
+      itIs(`2027-03-0${day}T11:00`);
       await run();
     }
     expect(await ranFor(id, stay)).toHaveLength(3);
@@ -402,11 +400,11 @@ describe('a time rule', () => {
   test('counts from the check-out if a guest has left early', async () => {
     const timeTriggers = [{ ...weekBefore, startdatefieldId: Field.departure, startdateoffset: 1 }];
     const id = await addRule({ timeTriggers, actions: [sets('Parking')] });
-    const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-27', departure: '2027-03-04' });
+    const stay = newGuest({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-27', departure: '2027-03-04' });
     await setStatus(stay, StayStatus.checkedOut);
     const counts: number[] = [];
     for (const day of ['01', '02', '05']) {
-      vi.setSystemTime(`2027-03-${day}T16:00:00Z`);
+      itIs(`2027-03-${day}T11:00`);
       await run();
       counts.push((await ranFor(id, stay)).length);
     }
@@ -429,9 +427,9 @@ describe('a time rule', () => {
       actions: [sets('Parking')],
     }));
     const period = { arrival: '2027-03-05', departure: '2027-03-12', rateCode: 'ROOMLESS' };
-    const found = [newStay({ ...period, roomId: placeholder.id }), newStay({ ...period, roomId: null })];
+    const found = [newGuest({ ...period, roomId: placeholder.id }), newGuest({ ...period, roomId: null })];
     const room = rooms(store).find(({ customerId, LocationNumber }) => customerId === 1 && LocationNumber !== '0')!;
-    newStay({ ...period, roomId: room.id });
+    newGuest({ ...period, roomId: room.id });
     expect([await nextRun(empty!), await nextRun(zero!)]).toEqual([
       [expect.objectContaining({ count: found.length })],
       [expect.objectContaining({ count: found.length })],
@@ -452,11 +450,11 @@ describe('a time rule', () => {
       valueTriggers: [andIs({ connectorId: null, changedfieldId: 102, newvaluestring: 'Yearly' })],
       actions: [action('Greet', 'message', { guestinstance: 0, customermessageId: message('Thank you') })],
     });
-    const { contactId } = newStay();
+    const { contactId } = newGuest();
     contacts(store).update(contactId, { lastName: 'Yearly', dateOfBirth: '1990-01-05' });
     const counts: number[] = [];
     for (const day of ['2027-12-21', '2027-12-22', '2027-12-23', '2028-01-05', '2028-12-21', '2028-12-22']) {
-      vi.setSystemTime(`${day}T16:00:00Z`);
+      itIs(`${day}T11:00`);
       await run();
       counts.push(runs(store).by('ruleId', id).length);
     }
@@ -469,7 +467,7 @@ describe('a time rule', () => {
     expect(await nextRun(parts)).toEqual([]);
 
     const guests = ['Ann', 'Ben', 'Cid', 'Dora'].map((firstName, index) => {
-      const stay = newStay({ arrival: index < 3 ? '2027-03-05' : '2027-03-09', departure: '2027-03-12' });
+      const stay = newGuest({ arrival: index < 3 ? '2027-03-05' : '2027-03-09', departure: '2027-03-12' });
       contacts(store).update(stay.contactId, { firstName, lastName: 'Prewitt' });
       if (firstName === 'Cid') stays(store).update(stay.id, { statusFlag: StayStatus.cancelled });
       return stay;
@@ -483,7 +481,7 @@ describe('a time rule', () => {
     expect(await nextRun(parts)).toEqual([announced]);
 
     const id = await addRule(parts);
-    vi.setSystemTime('2027-03-04T16:00:00Z');
+    itIs('2027-03-04T11:00');
     await run();
     const counts = guests.map(async (stay) => (await ranFor(id, stay)).length);
     expect(await Promise.all(counts)).toEqual([1, 1, 1, 0]);
@@ -496,8 +494,8 @@ describe('a time rule', () => {
       valueTriggers: isReserved,
       actions: [action('Write', 'message', { customermessageId: message('Parcel at the desk') }), sets('Parking')],
     });
-    const stay = newStay();
-    vi.setSystemTime('2027-03-15T18:00:00Z');
+    const stay = newGuest();
+    itIs('2027-03-15T14:00');
     await run();
     expect((await ranFor(id, stay)).map(({ workflowactionname }) => workflowactionname)).toEqual(['Set Parking']);
     expect(log.mock.calls.join()).toContain('"Write"');
@@ -511,7 +509,7 @@ test('a cleaning task is created from its template at check-out, once per stay',
     actions: [action('Clean', 'task', { tasktemplateId: template.id, ifNotExists: 1 })],
   });
   vi.spyOn(console, 'warn').mockReturnValue();
-  const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
+  const stay = newGuest({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
   for (const status of [StayStatus.checkedOut, StayStatus.checkedIn, StayStatus.checkedOut]) {
     await setStatus(stay, status);
     await run();
@@ -532,7 +530,7 @@ test('after an early check-out, new and planned cleaning tasks are due on that d
     valueTriggers: statusBecomes(StayStatus.checkedOut),
     actions: [action('Clean', 'task', { tasktemplateId: template.id })],
   });
-  const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-09' });
+  const stay = newGuest({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-09' });
   addTaskFromTemplate(server, systemCall(store, 1), template, { stayId: stay.id, contactId: null, roomId: null });
   await setStatus(stay, StayStatus.checkedOut);
   await run();
@@ -557,9 +555,9 @@ describe('a message from a rule', () => {
 
   test('is sent once to a guest with two rooms, even if the second room is checked in later', async () => {
     await addRule(welcome());
-    const first = newStay();
+    const first = newGuest();
     contacts(store).update(first.contactId, { email: 'two.rooms@example.com', MobilePhone: null });
-    const second = newStay({ contactId: first.contactId });
+    const second = newGuest({ contactId: first.contactId });
     for (const stay of [first, second]) {
       await setStatus(stay, StayStatus.checkedIn);
       await run();
@@ -570,7 +568,7 @@ describe('a message from a rule', () => {
 
   test('that reaches nobody stays as an open entry in the journey until it has been sent', async () => {
     await addRule(welcome());
-    const stay = newStay();
+    const stay = newGuest();
     contacts(store).update(stay.contactId, { email: null, MobilePhone: null });
     await setStatus(stay, StayStatus.checkedIn);
     await run();
@@ -589,7 +587,7 @@ describe('a message from a rule', () => {
   test('to a guest who wants no messages creates no open entry', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     await addRule(welcome());
-    const stay = newStay();
+    const stay = newGuest();
     contacts(store).update(stay.contactId, { sendMessages: 0 });
     await setStatus(stay, StayStatus.checkedIn);
     await run();
@@ -624,7 +622,7 @@ test.each<[name: string, parts: () => object, value: (stay: Stay) => unknown, is
   ],
 ])('an action sets %s', async (_name, parts, valueOf, expected) => {
   await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [parts()] });
-  const stay = newStay();
+  const stay = newGuest();
   contacts(store).update(stay.contactId, { companyId: companies(store).by('customerId', 1)[0]!.id });
   await setStatus(stay, StayStatus.checkedIn);
   await run();
@@ -647,7 +645,7 @@ test('an order starts rules, and an order by a rule counts as a step in the chai
     actions: [action('And another', 9, { serviceitemId: item.id })],
   });
   const { error } = await admin.call('/concierge/PlaceOrder', {
-    customerGuestInstanceId: newStay().id,
+    customerGuestInstanceId: newGuest().id,
     orders: [{ serviceItemId: item.id, orderQty: 1 }],
   });
   expect(error).toBeUndefined();
@@ -662,7 +660,7 @@ test('a failed action is reported to staff, and keeps the changes to other recor
   const [template] = itemTemplates(store).by('customerId', 1);
   const priced = { priceFrom: 'label', pricelabelId, payeetypeId: 1 } as const;
   const { id: invoiceitemtemplateId } = itemTemplates(store).insert({ ...template!, ...priced, id: undefined });
-  const [able, unable] = [newStay({ labels: [{ tagId: pricelabelId, valueint: 20 }] }), newStay()];
+  const [able, unable] = [newGuest({ labels: [{ tagId: pricelabelId, valueint: 20 }] }), newGuest()];
   await addRule({
     valueTriggers: statusBecomes(StayStatus.checkedIn),
     actions: [
@@ -673,7 +671,7 @@ test('a failed action is reported to staff, and keeps the changes to other recor
       }),
     ],
   });
-  await setStatus(newStay(), StayStatus.checkedIn);
+  await setStatus(newGuest(), StayStatus.checkedIn);
   await run();
   expect([able, unable].map(({ id }) => invoiceItems(store).by('stayId', id).length)).toEqual([1, 0]);
   expect([able, unable].map((stay) => now(stay).guestAlert)).toEqual([0, 1]);
@@ -684,7 +682,7 @@ test("an alert on a stay starts rules and appears in the stay's history", async 
     valueTriggers: [changes({ changedfieldId: 209 }), andIs({ changedfieldId: 209, newvaluebool: 1 })],
     actions: [sets('Parking')],
   });
-  const stay = newStay({ guestAlert: 0 });
+  const stay = newGuest({ guestAlert: 0 });
   const about = { about: 'a test', text: 'Something is open' };
   tellStaff(server, 'stay', stay.id, about);
   pointSettled(server, 'stay', stay.id, 'a test');
@@ -699,7 +697,7 @@ test("an alert on a stay starts rules and appears in the stay's history", async 
 test('a change by an import is evaluated only when a super-administrator requests it', async () => {
   const id = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
   const other = await addRule({ valueTriggers: statusBecomes(StayStatus.checkedIn), actions: [sets('Parking')] });
-  const [before, after] = [newStay(), newStay({ statusFlag: StayStatus.checkedIn })];
+  const [before, after] = [newGuest(), newGuest({ statusFlag: StayStatus.checkedIn })];
   const importing = systemCall(store, 1, { startsNoRules: true });
   const transaction = writeChanges(
     importing,
@@ -722,7 +720,7 @@ test('a change by an import is evaluated only when a super-administrator request
 describe('billing', () => {
   /** A stay with one open charge. Its payee has a stored card. */
   function chargedStay(card: Partial<Contact> = {}) {
-    const stay = newStay({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
+    const stay = newGuest({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
     contacts(store).update(stay.contactId, { cctype: 'Visa', ccdigits: '1111', stripeCustomer: 1, ...card });
     const [share] = shares(store).filter(({ price, tax }) => price > 0 && tax === 0);
     const { id: _id, ...item } = itemOf(store, share!);
@@ -786,7 +784,7 @@ describe('billing', () => {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action('Permit', 10, { invoiceitemtemplateId: template.id })],
     });
-    const stay = newStay();
+    const stay = newGuest();
     await setStatus(stay, StayStatus.checkedIn);
     await run();
     const [item] = invoiceItems(store).by('stayId', stay.id);
@@ -808,7 +806,7 @@ describe('billing', () => {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
     });
-    const stay = newStay();
+    const stay = newGuest();
     await setStatus(stay, StayStatus.checkedIn);
     await run();
     expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
@@ -851,7 +849,7 @@ describe('billing', () => {
       ],
     };
     await addRule(reminder);
-    vi.setSystemTime(`${dayPlus(invoice!.duedate, { days: 3 })}T20:00:00Z`);
+    itIs(`${dayPlus(invoice!.duedate, { days: 3 })}T16:00`);
     await run();
     expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
   });
@@ -917,7 +915,7 @@ test('uses queries to select the records of a schedule and an action, and to cal
       }),
     ],
   });
-  vi.setSystemTime('2027-03-01T17:00:00Z');
+  itIs('2027-03-01T12:00');
   await run();
   expect(rooms(store).get(room.id)!.LocationNumber).toBe(`${room.LocationNumber} b`);
   const changed = (await runsOf(id)).flatMap(({ workflowactionname, records }) =>
