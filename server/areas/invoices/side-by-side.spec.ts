@@ -419,6 +419,16 @@ describe('what is for the same thing is decided once:', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent of a relative 10/01 10/31']);
   });
 
+  test('nights by hand count for a schedule whose last charge staff have changed to "Full"', async () => {
+    const stay = newStay('2031-09-01', '2031-11-30');
+    const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);
+    await bill(1);
+    await post('/invoices/updateInvoiceItem', { ...(await itemsOf(stay))[0], pricetypeId: full });
+    await byHand(stay, 'October', '2031-10-01', '2031-11-01', 31, { baseprice: 33 });
+    await bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'October 10/01 11/01', 'Rent 11/01 11/30']);
+  });
+
   test.each([false, true])(
     'who pays half owes it also for a month that the other one has paid ahead before leaving (merged: %s)',
     async (isMerged) => {
