@@ -1255,6 +1255,18 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     },
   );
 
+  test('reads that an earlier refund is already taken off the credit for lost days', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
+    await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+    await post('refundPayment', { invoiceId, refAmount: 36.55, refundReason: 'Noise', createChargeOnRefund: false });
+    await save(13);
+    const [text] = await told();
+    expect(text).toMatch(
+      / \$132\.85 of it is for later days\. \$36\.55 that was refunded or credited before is already taken off\.$/,
+    );
+  });
+
   test('can still correct the invoice after an answer about other charges that a colleague has given already', async () => {
     const { customerguestinstanceId, save } = await billedStay();
     const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;

@@ -170,16 +170,19 @@ export function billedTooLong(store: Store, stay: Stay): BilledTooLong[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const { invoiceId, item } = all[0]!;
     const owed = all.flatMap(({ share }) => (share.price > 0 ? (forTimeLeft(store, share) ?? []) : []));
-    // Refunds are shares with a negative price, so they are already included.
-    const total = sum(all.flatMap(({ share }) => [share.price, share.tax]));
+    const totalOf = (some: typeof all) => sum(some.flatMap(({ share }) => [share.price, share.tax]));
+    // Refunds and credits are shares with a negative price, so they are already included.
+    const total = totalOf(all);
     const rest = minus(total, sum(owed.flatMap(({ price, taxrates }) => [price, ...taxrates.map(({ tax }) => tax)])));
     if (rest <= 0) return [];
+    const credited = minus(0, totalOf(all.filter(({ share }) => share.price < 0)));
     const days = all
       .flatMap((entry) => (entry.item.price > 0 ? [entry.item.startdate, shownEnd(entry.item)] : []))
       .sort();
     const text =
       `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId}` +
-      lostDaysInWords(stay, days, `${shownMoney(rest)} of it is for`);
+      lostDaysInWords(stay, days, `${shownMoney(rest)} of it is for`) +
+      (credited ? ` ${shownMoney(credited)} that was refunded or credited before is already taken off.` : '');
     return { invoiceId, items: [...new Set(all.map((entry) => entry.item))], amount: rest, text };
   });
 }
