@@ -6,6 +6,7 @@ import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.mo
 import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { dayPlus, todayOf } from '../../platform/days.ts';
 import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
@@ -273,6 +274,23 @@ describe('planning', () => {
     });
     await manager.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...leaving });
     expect(tasks(store).get(task!.id)!.due).toContain(due);
+  });
+
+  test('after a late check-out, deadlines still count from the last day of the stay, and the cleaning from the check-out', async () => {
+    const today = todayOf(store, 1);
+    const departure = dayPlus(today, { days: -2 });
+    const { id } = stays(store).update(stay!.id, { departure, checkouttime: null, statusFlag: StayStatus.checkedIn });
+    const dueAfter = async (duedatedynamicoffset: number, dueAfterTypeId: number) => {
+      const counted = { dynamicDue: true, duedatedynamicoffset, dueAfterTypeId, dueAfterDynamicId: 3 };
+      return (await plan({ customerGuestInstanceId: id, ...counted }))[0]!.id;
+    };
+    const [deadline, cleaning] = [await dueAfter(14, 3), await dueAfter(2, 2)];
+    const days = () => [deadline, cleaning].map((taskId) => tasks(store).get(taskId)!.due!.slice(0, 10));
+    const deadlineDay = dayPlus(departure, { days: 14 });
+    expect(days()).toEqual([deadlineDay, departure]);
+    const checkOut = { customerGuestInstanceId: id, statusFlagId: StayStatus.checkedOut };
+    await manager.call('/guest/updateGuestStatusFlag', checkOut);
+    expect(days()).toEqual([deadlineDay, today]);
   });
 
   test('cancelling a stay cancels the unstarted tasks that depend on its dates, and booking it again restores them', async () => {

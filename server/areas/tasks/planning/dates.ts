@@ -8,7 +8,7 @@ import { field } from '../../../platform/fields.ts';
 import { numbered } from '../../../platform/lists.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { contactOf, type Stay, stays } from '../../records/records.service.ts';
+import { contactOf, lastDayOf, type Stay, stays } from '../../records/records.service.ts';
 
 // Days, weeks and months are added in the property's time zone, so that 9:00 stays 9:00 over a clock change.
 
@@ -74,10 +74,12 @@ export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign
     throw new Refusal(400, 'A dynamic date needs a number, a timeframe and a date to count from');
   }
   const later = (from: DateTime) => from.plus({ [units[timeframe - 1]!]: sign * offset });
-  if (Number(anchor) !== Anchor.departure) return later(anchorMoment(String(anchor), around));
-  const stay = stays(around.store).get(around.stayId ?? 0);
-  const leaves = anchorMoment(String(anchor), { ...around, time: stay && leavingTime(around.store, stay) });
-  const counted = later(timeframe < inDays ? leaves : anchorMoment(String(anchor), around));
+  const day = anchorMoment(String(anchor), around);
+  if (Number(anchor) !== Anchor.departure) return later(day);
+  const stay = stays(around.store).get(around.stayId!)!;
+  const leaves = inZone(`${leftOn(stay)}T${leavingTime(around.store, stay) ?? '12:00'}`, around.zone);
+  // Cleaning "2 hours after" has to wait for the check-out. A deadline in days counts from the last day of the stay.
+  const counted = later(timeframe < inDays ? leaves : day);
   // A task after the departure must not be due before the guest has left on that day.
   return sign === 1 && offset >= 0 ? DateTime.max(counted, leaves) : counted;
 }
@@ -87,9 +89,7 @@ export function leavingTime(store: Store, { customerId, checkouttime }: Stay): s
   return timeOfDay(checkouttime) ?? timeOfDay(config['SETTINGS_STANDARDCHECKOUTTIME']);
 }
 
-/**
- * The day on which the guest has left. For a stay that is checked out, this is the day of the check-out, not the booked one.
- */
+/** The day from which the room is free. For a stay that is checked out, this is the day of the check-out, not the booked one. */
 const leftOn = ({ statusFlag, endedOn, departure }: Stay): string =>
   (statusFlag === StayStatus.checkedOut && endedOn) || departure;
 
@@ -119,7 +119,7 @@ function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surrou
   if (!stay) throw new Refusal(400, 'This date depends on a stay. Link the task to a stay');
   const days: Record<string, string | null | undefined> = {
     [Anchor.arrival]: stay.arrival,
-    [Anchor.departure]: leftOn(stay),
+    [Anchor.departure]: lastDayOf(stay),
   };
   for (const { tagId, valuedate } of [...contactOf(store, stay).labels, ...stay.labels]) {
     days[labelAnchor + tagId] = valuedate;
