@@ -187,7 +187,7 @@ test('a sub tenant gets the arrival and departure of the stay, or arrives today 
   }
 });
 
-test('an early check-out asks whether the stay ends today, and a return asks about a room that was sold', async ({
+test('an early or late check-out asks whether the stay ends today, and a return asks about a room that was sold', async ({
   page,
   server,
   signedInAs,
@@ -241,6 +241,17 @@ test('an early check-out asks whether the stay ends today, and a return asks abo
   await set('Checked In');
   await answer(`Restore until ${shownDay(departure)}`);
   await expect.poll(stored).toEqual([3, departure]);
+
+  const booked = dayPlus(today, { days: -1 });
+  stays(store).update(id, { departure: booked });
+  await page.reload();
+  await set('Checked Out');
+  const question = `This stay was booked until ${shownDay(booked)}, and is charged until then. If the guest has stayed on, end it today instead.`;
+  await expect(page.getByRole('dialog')).toContainText(question);
+  // Meanwhile, a colleague makes the stay longer. The answer still means what its button says.
+  stays(store).update(id, { departure });
+  await answer(`Left on ${shownDay(booked)}`);
+  await expect.poll(stored).toEqual([4, booked]);
 
   stays(store).update(id, { departure, statusFlag: 5 });
   stays(store).insert({ ...stays(store).get(id)!, id: undefined, statusFlag: 2, confirmationNumber: 'SOLD' });

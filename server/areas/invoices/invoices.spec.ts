@@ -8,6 +8,7 @@ import {
   type SavedItem,
   type SearchOption,
 } from '../../../src/app/invoices/invoice-item.model.ts';
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
 import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
@@ -40,7 +41,7 @@ const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
 await admin.connect();
 const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/invoices/${operation}`, body);
 
-const { model, newStay, newSchedule } = fixtures({ server, as });
+const { model, newStay, newTemplate, newSchedule } = fixtures({ server, as });
 const payeeId = model.contactId;
 const other = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== payeeId)!.id;
 const period = { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-15T12:00:00.000Z' };
@@ -1037,6 +1038,21 @@ describe('who checks out a guest', () => {
         stays(store).update(id, { arrival, departure });
         const rest = `"Rent" is billed until ${shownDay(enddate!)}, the stay lasts until ${shownDay(departure!)}.`;
         return [id, [unbilled('$254.10'), rest]];
+      },
+    ],
+    [
+      'reads also the nights that a schedule charges only now',
+      async () => {
+        const [arrival, departure] = [-3, 0].map((days) => dayPlus(todayOf(store, 1), { days })) as [string, string];
+        const customerguestinstanceId = newStay(arrival, departure);
+        const invoiceitemtemplateId = newTemplate('Night', 100, PriceType.nightly);
+        const invoiceitemscheduleId = newSchedule(ScheduleFrequency.daily);
+        await post('linkTemplateSchedule', {
+          customerguestinstanceId,
+          invoiceitemtemplateId,
+          invoiceitemscheduleId,
+        });
+        return [customerguestinstanceId, [unbilled('$300.00')]];
       },
     ],
     [

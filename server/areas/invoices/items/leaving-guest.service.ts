@@ -2,12 +2,13 @@ import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { earliest, latest, shownDay } from '../../../platform/days.ts';
+import { earliest, latest, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
-import { isBilledToEnd } from '../../rates/room-schedules.service.ts';
+import { isBilledToEnd, schedulesOf } from '../../rates/room-schedules.service.ts';
 import { groupOf } from '../../rates/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../../rates/unbilled-rooms.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
@@ -23,12 +24,35 @@ import {
   type StoredShare,
 } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
+import { nextCharge } from '../schedules/linking.service.ts';
+import { unlessRefused } from '../schedules/periods.service.ts';
+import type { ScheduleLink } from '../schedules/schedules.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
 import { billedFrom, billedUntil } from './billing-notes.ts';
 import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays } from './lost-days.ts';
+import { addItem } from './save-item.ts';
 
 type Caller = Omit<Call, 'sent'>;
+
+/**
+ * Makes the charges of a leaving guest that are due now. The job of the schedules would make them within a minute, but the guest
+ * pays now. What is refused here is left to the job: it tells staff why.
+ */
+export function chargeLeavingGuest(server: Server, stay: Stay): void {
+  const { store } = server;
+  const call = systemCall(store, stay.customerId);
+  const today = todayOf(store, stay.customerId);
+  /** Returns whether it has made a charge. */
+  const chargeNext = (link: ScheduleLink) =>
+    unlessRefused(() => {
+      const next = nextCharge(call, link);
+      if (!next || next.createOn > today) return false;
+      store.savepoint(() => addItem(server, call, next.item));
+      return true;
+    });
+  for (const link of schedulesOf(store, stay)) while (chargeNext(link));
+}
 
 /**
  * Tells the user what a guest who is checked out hasn't paid: open invoices, charges without an invoice, and prices that nobody

@@ -3,7 +3,7 @@ import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellUnbilled, tellVoid, uncheckedEnd } from '../../invoices/items/cancelled-stay.service.ts';
-import { tellWhatIsOpen } from '../../invoices/items/leaving-guest.service.ts';
+import { chargeLeavingGuest, tellWhatIsOpen } from '../../invoices/items/leaving-guest.service.ts';
 import { pointSettled } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked, type Stay, stayRights } from '../../records/records.service.ts';
@@ -15,7 +15,10 @@ export function tellAboutStatus(server: Server, call: Call, before: Stay, stay: 
   pointSettled(server, 'stay', stay.id, uncheckedEnd);
   if (before.statusFlag === StayStatus.cancelled && isBooked(stay)) tellVoid(server, call, stay);
   if (stay.statusFlag === StayStatus.cancelled) tellUnbilled(server, call, stay);
-  if (stay.statusFlag === StayStatus.checkedOut) tellWhatIsOpen(server, call, stay.id);
+  if (stay.statusFlag === StayStatus.checkedOut) {
+    chargeLeavingGuest(server, stay);
+    tellWhatIsOpen(server, call, stay.id);
+  }
   if (!mayEdit(call)) tellBilledDays(server, call, stay);
 }
 
@@ -26,7 +29,8 @@ function tellBilledDays(server: Server, call: Call, stay: Stay): void {
   const isOver = statusFlag === StayStatus.checkedOut;
   const billed =
     (statusFlag === StayStatus.checkedIn && arrival > today && `billed from ${shownDay(arrival)} only`) ||
-    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`);
+    (isOver && departure > lastDay(stay, today) && `still billed until ${shownDay(departure)}`) ||
+    (isOver && departure < today && `billed until ${shownDay(departure)} only`);
   if (!billed) return;
   const text = `The stay is ${billed}. If this is wrong, ask a user who may edit the stay to change its ${isOver ? 'departure' : 'arrival'}.`;
   tellWarnings(server, call, stayRights, id, 'payments', [text]);

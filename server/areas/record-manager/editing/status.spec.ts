@@ -109,15 +109,21 @@ test.each<[what: string, number, before: [number, number], after: [number, numbe
   },
 );
 
-test("a user who checks a guest out early but can't edit the stay is told that it is still billed", async () => {
-  const { id: contactId } = contacts(store).find(({ companyId }) => companyId === 1)!;
-  const stay = newStay({ contactId, statusFlag: checkedIn });
-  const travel = running.as('travel@northwind.test');
-  const screen = await travel.connect();
-  await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay.id}&statusFlagId=${checkedOut}`, {});
-  const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
-  expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining('still billed until 01/09/2041')]);
-});
+test.each([
+  ['early', {}, 'still billed until 01/09/2041'],
+  ['late', { arrival: '2026-01-01', departure: '2026-01-09' }, 'billed until 01/09/2026 only'],
+])(
+  "a user who checks a guest out %s but can't edit the stay is told how long it is billed",
+  async (_when, days, text) => {
+    const { id: contactId } = contacts(store).find(({ companyId }) => companyId === 1)!;
+    const stay = newStay({ contactId, statusFlag: checkedIn, ...days });
+    const travel = running.as('travel@northwind.test');
+    const screen = await travel.connect();
+    await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay.id}&statusFlagId=${checkedOut}`, {});
+    const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
+    expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining(text)]);
+  },
+);
 
 test('when a family gives up its room, the user is told which of its sub tenants keep the room', async () => {
   const [roomId, otherRoomId, freeRoomId] = ['L101', 'L102', 'L103'].map(

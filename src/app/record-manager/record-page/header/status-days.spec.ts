@@ -35,7 +35,14 @@ it.each<
     'Check out, keep 01/02/2027, End the stay today',
     ['2026-12-27', '2026-12-29'],
   ],
-  ['checks out later than booked', checkedIn, checkedOut, ['2026-12-25', '2026-12-27']],
+  [
+    'checks out later than booked',
+    checkedIn,
+    checkedOut,
+    ['2026-12-25', '2026-12-27'],
+    'Left on 12/27/2026, End the stay today',
+    ['2026-12-25', '2026-12-29'],
+  ],
   ['arrived today for one night and checks out today', checkedIn, checkedOut, ['2026-12-29', '2026-12-30']],
   [
     'arrived today for several nights and checks out today',

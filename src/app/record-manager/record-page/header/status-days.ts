@@ -22,8 +22,8 @@ export interface DayQuestion {
 }
 
 /**
- * Asks about the dates if a guest arrives or leaves earlier than booked, because the charges follow the dates. Undefined if
- * there is nothing to ask.
+ * Asks about the dates if a guest arrives earlier than booked, or doesn't leave on the booked day, because the charges follow the
+ * dates. Undefined if there is nothing to ask.
  */
 export function dayQuestion(stay: RecordData, statusflag: number, today: DateTime): DayQuestion | undefined {
   const [arrival, departure] = [stay.SessionStartDate, stay.SessionEndDate].map(pickedDay);
@@ -31,12 +31,13 @@ export function dayQuestion(stay: RecordData, statusflag: number, today: DateTim
   const restoring = endedStatuses.includes(statusflag) ? undefined : restoreQuestion(stay, statusflag);
   if (restoring) return restoring;
   if (statusflag === StayStatus.checkedIn) return arrivalQuestion(arrival, today);
-  return statusflag === StayStatus.checkedOut ? departureQuestion(arrival, departure, today) : undefined;
+  if (statusflag !== StayStatus.checkedOut) return undefined;
+  return departure < today ? lateQuestion(departure, today) : departureQuestion(arrival, departure, today);
 }
 
-const buttons = (keep: string, change: string, days: NewDays) => [
+const buttons = (keep: string, change: string, days: NewDays, kept: NewDays = {}) => [
   { label: 'Cancel', value: null },
-  { label: keep, value: {} },
+  { label: keep, value: kept },
   { label: change, value: days },
 ];
 
@@ -84,5 +85,21 @@ function departureQuestion(arrival: DateTime, departure: DateTime, today: DateTi
       ...(isAhead && { SessionStartDate: today }),
       SessionEndDate: end,
     }),
+  };
+}
+
+/** The booked day is over, but nobody has checked the guest out: either that was forgotten, or the guest has stayed on. */
+function lateQuestion(departure: DateTime, today: DateTime): DayQuestion {
+  const booked = shownDate(dayText(departure));
+  return {
+    title: 'Left today?',
+    message: `This stay was booked until ${booked}, and is charged until then. If the guest has stayed on, end it today instead.`,
+    // "Left on" names a day, so it is stored too: a colleague may have changed the departure while the question was open.
+    buttons: buttons(
+      `Left on ${booked}`,
+      'End the stay today',
+      { SessionEndDate: today },
+      { SessionEndDate: departure },
+    ),
   };
 }

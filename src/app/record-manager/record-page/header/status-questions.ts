@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, from } from 'rxjs';
+import { firstValueFrom, from, of } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -7,12 +7,13 @@ import { injectOnNewest } from '../../../core/requests/newest';
 import { LoginService } from '../../../core/session/login.service';
 import type { RecordData, RecordKey } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { formValues } from '../../../records/record-form/record-form';
+import { formValues, sentValues } from '../../../records/record-form/record-form';
 import { injectRoomCheck } from '../../../records/record-form/room-check';
 import { mayUpdate } from '../../../records/record-form/shown-fields';
 import { endedStatuses } from '../../../records/stay-status.model';
 import { dayText, today } from '../../../shared/dates/days';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { changes } from '../../../shared/forms/sent-values';
 import { detailsUpdate } from '../../details/details-update';
 import { dayQuestion, type NewDays } from './status-days';
 
@@ -32,7 +33,9 @@ export function injectStatusQuestions() {
   /** Saves the dates in the same way as the details form, so that the charges, the tasks and the room are updated too. */
   async function saveDays(record: RecordKey, days: NewDays): Promise<boolean> {
     const saved = onNewest(openRecord.getNewest('data'), ({ data }) => {
-      const values = { ...formValues(data), ...days };
+      const stored = formValues(data);
+      const values = { ...stored, ...days };
+      if (!Object.keys(changes(sentValues(values), sentValues(stored))).length) return of(true);
       const update = detailsUpdate({ record, data, values, labels: [], availableTagIds: [] });
       return from(openRecord.sendUpdatedRecord({ ...update, customerId: login.user.customerId }));
     });
