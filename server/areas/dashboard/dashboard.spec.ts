@@ -11,9 +11,10 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { options } from '../records/options.service.ts';
-import { contacts, stays, type Stay } from '../records/records.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 
@@ -26,7 +27,8 @@ const label = (name: string) => labels(running.server.store).by('tagName', name)
 /** A week without sample stays, as sent by a console in Auckland. */
 const week = { startDate: '2040-03-05T00:00:00+13:00', periodLength: 7 };
 const units = ['L101', 'L102', 'L103', 'L104', 'B101'];
-const made: Record<string, Stay> = {};
+/** The ids of the stays, by unit. */
+const made: Record<string, number> = {};
 
 async function rowsOf(filter: object = {}, more: object = {}, as?: string): Promise<DashboardRow[]> {
   const customerTabletId = units.map((number) => room(number).id);
@@ -37,10 +39,10 @@ async function rowsOf(filter: object = {}, more: object = {}, as?: string): Prom
 beforeAll(async () => {
   running = await startTestServer();
   const { store } = running.server;
-  const { id: _stay, ...stay } = stays(store).get(1)!;
+  const { newStay } = fixtures(running);
   const add = (number: string, arrival: string, departure: string, companyId: number | null, statusFlag: number) => {
     const contactId = contacts(store).find((contact) => contact.companyId === companyId)!.id;
-    made[number] = stays(store).insert({ ...stay, roomId: room(number).id, arrival, departure, contactId, statusFlag });
+    made[number] = newStay(arrival, departure, { roomId: room(number).id, contactId, statusFlag });
   };
   add('L101', '2040-03-01', '2040-03-05', null, StayStatus.checkedIn);
   add('L102', '2040-03-11', '2040-03-20', 1, StayStatus.reserved);
@@ -97,23 +99,23 @@ test('with an address, the nearest units come first', async () => {
 test('a user who is limited to a company sees that a unit is taken, but not by whom', async () => {
   const as = 'travel@northwind.test';
   const offers = options(running.server.store);
-  offers.insert({ ...offers.get(1)!, id: undefined, stayId: made['L103']!.id, roomId: room('L104').id, statusId: 1 });
+  offers.insert({ ...offers.get(1)!, id: undefined, stayId: made['L103']!, roomId: room('L104').id, statusId: 1 });
   expect((await call('getDashboard', week, as)).status).toBe(403);
   const [user] = users(running.server.store).by('username', as);
   users(running.server.store).update(user!.id, { security: { ...user!.security, dashboard: 1 } });
   const bars = (await rowsOf({}, {}, as)).flatMap(({ items }) => items).filter(({ type }) => type !== 'room');
   expect(bars.map(({ customerGuestInstanceId }) => customerGuestInstanceId)).toEqual([
     undefined,
-    made['L102']!.id,
+    made['L102'],
     undefined,
   ]);
   expect(Object.keys(bars[0]!).sort()).toEqual(['colordashboard', 'display', 'end', 'start', 'text', 'type']);
   expect((await call<DashboardRow[]>('getDashboardGuests', week, as)).data).toHaveLength(1);
-  expect((await call('getMasterGuestInfo', { customerGuestInstanceId: made['L103']!.id }, as)).status).toBe(404);
+  expect((await call('getMasterGuestInfo', { customerGuestInstanceId: made['L103'] }, as)).status).toBe(404);
 });
 
 test('each user has their own dashboard configuration, which changes the rows', async () => {
-  stays(running.server.store).update(made['B101']!.id, {
+  stays(running.server.store).update(made['B101']!, {
     labels: [{ tagId: label('Deposit Due'), valuedate: '2040-03-09' }],
   });
   const configuration = [
@@ -148,7 +150,7 @@ test.each<[string, { marked: boolean; freeFrom: boolean; freeUntil: boolean }]>(
   const { store } = running.server;
   const as = 'manager@demo.test';
   const [onStay, onRoom] = [label('Deposit Due'), label('Contract Until')];
-  stays(store).update(made['L103']!.id, { labels: [{ tagId: onStay, valuedate }] });
+  stays(store).update(made['L103']!, { labels: [{ tagId: onStay, valuedate }] });
   rooms(store).update(room('L101').id, { labels: [{ tagId: onRoom, valuedate }] });
   const choose = (propertyName: string, listValue?: number) => ({
     propertyName,
@@ -176,10 +178,9 @@ describe('today', () => {
   let roomId: number;
   const day = (days: number) => dayPlus(todayOf(running.server.store, 1), { days });
   const addStay = (arrival: number, departure: number, statusFlag: number) => {
-    const { id: _id, ...stay } = made['L101']!;
     // The check-out time is late, so that the test works at any time of day.
-    const days = { arrival: day(arrival), departure: day(departure), checkouttime: '23:59' };
-    return stays(running.server.store).insert({ ...stay, ...days, roomId, statusFlag });
+    const more = { checkouttime: '23:59', roomId, statusFlag };
+    return fixtures(running).newStay(day(arrival), day(departure), more);
   };
   const rowToday = async (filter: object = {}, as?: string) => {
     const request = { startDate: day(0), periodLength: 5, filter: { customerTabletId: [roomId], ...filter } };
@@ -209,7 +210,7 @@ describe('today', () => {
 
   test('a guest who has stayed too long has a bar until tonight, also in an inactive building', async () => {
     const { store } = running.server;
-    const { id } = addStay(-3, -1, checkedIn);
+    const id = addStay(-3, -1, checkedIn);
     expect((await rowToday({ showRooms: 'guestsDuring' }))!.items).toMatchObject([
       { itemId: id, end: `${day(1)}T23:59:00`, booked: { end: `${day(-1)}T23:59:00` } },
     ]);
@@ -262,7 +263,7 @@ describe('today', () => {
       const add = (name: string) => rooms(store).insert({ ...like, LocationNumber: `${name} of ${roomId}` }).id;
       const customerTabletId = [add('First'), add('Second'), roomId];
       const formerRooms = former.map(([place, until]) => ({ roomId: customerTabletId[place]!, until: day(until) }));
-      stays(store).update(addStay(...days).id, { formerRooms });
+      stays(store).update(addStay(...days), { formerRooms });
 
       const period = Array.from({ length: 10 }, (_none, place) => place - 5);
       const request = { startDate: day(-5), periodLength: 10, filter: { customerTabletId } };
@@ -284,7 +285,7 @@ describe('today', () => {
     const [until, blocked] = [label('Contract Until'), label('Deposit Due')];
     rooms(store).update(roomId, { labels: [{ tagId: until, valuedate: day(4) }] });
     const stay = addStay(0, 1, reserved);
-    stays(store).update(stay.id, { labels: [{ tagId: blocked, valuedate: day(2) }] });
+    stays(store).update(stay, { labels: [{ tagId: blocked, valuedate: day(2) }] });
     const configure = (...chosen: (number | undefined)[]) =>
       call(
         'saveDashboardConfiguration',
@@ -338,7 +339,7 @@ test('a saved view is visible to colleagues, but only its owner can change it', 
 });
 
 test('a stay can join a master and leave it again', async () => {
-  const [master, child] = [made['L103']!.id, made['L102']!.id];
+  const [master, child] = [made['L103']!, made['L102']!];
   const group = async () =>
     (await call<MasterGuestInfo>('getMasterGuestInfo', { customerGuestInstanceId: master })).data;
   const setMaster = (masterGuestInstanceId: number | null) =>
@@ -354,7 +355,7 @@ test('a stay can join a master and leave it again', async () => {
 });
 
 test('after an event, the dashboard loads only the row of the changed stay', async () => {
-  const { id } = made['L103']!;
+  const id = made['L103']!;
   for (const customerGuestInstanceId of [
     id,
     [

@@ -9,6 +9,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
@@ -43,19 +44,9 @@ const seasons = async (year: number) =>
 const add = (year: number, from: string, to: string, price: number, more = {}) =>
   change('addRates', { ...studios(year), ...days(year, from, to), price, ...more });
 
-function newStay(arrival: string, departure: string, roomId: number | null = null) {
-  const model = stays(store()).by('customerId', 1)[0]!;
-  return stays(store()).insert({
-    ...model,
-    id: undefined,
-    arrival,
-    departure,
-    roomId,
-    statusFlag: StayStatus.reserved,
-    payeeId: null,
-    labels: [],
-  });
-}
+const { model, newStay } = fixtures(running);
+const newBooking = (arrival: string, departure: string, roomId: number | null = null) =>
+  newStay(arrival, departure, { roomId, statusFlag: StayStatus.reserved });
 
 test('an overlapping rate is refused completely, or with "shorten" cuts, splits and replaces the others', async () => {
   expect((await groups(studios(2060)))[0]!.common.rateIds).toEqual([]);
@@ -152,12 +143,12 @@ test('the grid is filtered by place and company, has pages, and counts a booked 
   const lighthouse = async (more = {}) => (await groups({ ...all, buildings: [building('Lighthouse')], ...more }))[0]!;
   expect((await lighthouse({ companyId: 2 })).common.rateIds).toEqual([]);
   const roomId = (await lighthouse()).individual[0]!.customertabletId!;
-  for (const arrival of ['2061-12-20', '2062-01-03']) newStay(arrival, '2062-01-06', roomId);
+  for (const arrival of ['2061-12-20', '2062-01-03']) newBooking(arrival, '2062-01-06', roomId);
   expect((await lighthouse()).individual.slice(0, 2)).toMatchObject([{ occupancy: 50 }, { occupancy: 0 }]);
 });
 
 test("saving a timeline replaces only its own rates, and keeps values that it doesn't show", async () => {
-  const stay = { customerguestinstanceId: newStay('2063-01-01', '2063-02-01').id };
+  const stay = { customerguestinstanceId: newBooking('2063-01-01', '2063-02-01') };
   const label = { ...stay, tagId: labels(store()).by('tagName', 'Agreed Rent')[0]!.id };
   const read = async (context: object) => (await call<Rate[]>('/invoices/getRates', context)).data;
   const save = (context: object, list?: Rate[]) => call('/invoices/saveRates', { ...context, rates: list });
@@ -181,8 +172,8 @@ test.each([
   ['to come starts with the arrival, and costs what it will then', 2100, 20, '2100-03-10'],
   ['that is over starts today, and costs what it did at its end', 2010, 30, null],
 ])('a charge from a template for a stay %s, whoever pays', async (_which, year, baseprice, arrival) => {
-  const stay = newStay(`${year}-03-10`, `${year}-03-20`);
-  const payer = newStay('2020-01-01', '2099-12-31');
+  const stay = newBooking(`${year}-03-10`, `${year}-03-20`);
+  const payer = newBooking('2020-01-01', '2099-12-31');
   const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, roomId: null };
   const seasons = [
     { price: 10, ...days(year, '01-01', '03-09') },
@@ -190,13 +181,13 @@ test.each([
     { price: 30, ...days(year, '03-16', '03-20') },
     { price: 40, ...days(year, '03-21', '12-31') },
   ];
-  for (const { id: stayId } of [stay, payer])
+  for (const stayId of [stay, payer])
     for (const season of seasons) rates(store()).insert({ ...rent, ...season, stayId });
   const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
   const startdate = arrival ?? todayOf(store(), 1);
   for (const record of [
-    { customerguestinstanceId: stay.id },
-    { customerguestinstanceId: payer.id, assignedguestinstanceId: stay.id },
+    { customerguestinstanceId: stay },
+    { customerguestinstanceId: payer, assignedguestinstanceId: stay },
   ]) {
     const { data } = await call('/invoices/invoiceItemFromTemplate', { ...record, invoiceitemtemplateId });
     expect(data).toMatchObject({ baseprice, startdate });
@@ -205,8 +196,8 @@ test.each([
 
 test("a schedule charges the previewed price: the stay's own rates, then the room's rates minus the discount", async () => {
   const roomId = rooms(store()).by('LocationNumber', 'B101')[0]!.id;
-  const stay = newStay('2064-01-01', '2064-01-15', roomId);
-  const record = { customerguestinstanceId: stay.id };
+  const stay = newBooking('2064-01-01', '2064-01-15', roomId);
+  const record = { customerguestinstanceId: stay };
   const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null };
   const discounttemplateId = discountTemplates(store()).by('name', 'Full Week')[0]!.id;
   rates(store()).insert({
@@ -217,7 +208,7 @@ test("a schedule charges the previewed price: the stay's own rates, then the roo
     discounttemplateId,
     ...days(2064, '01-01', '01-10'),
   });
-  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 100, ...days(2064, '01-04', '01-05') });
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay, price: 100, ...days(2064, '01-04', '01-05') });
   await call('/invoices/linkTemplateSchedule', {
     ...record,
     invoiceitemtemplateId: itemTemplates(store()).by('priceFrom', 'rate')[0]!.id,
@@ -227,23 +218,23 @@ test("a schedule charges the previewed price: the stay's own rates, then the roo
     (
       await running
         .as('manager@demo.test')
-        .call<ScheduledTemplateCheck[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${stay.id}`)
+        .call<ScheduledTemplateCheck[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`)
     ).data[0]!;
   const charge = async (price: number) => {
     const shown = await next();
     await call('/invoices/invoiceItemFromScheduledTemplate', shown);
-    expect([shown.estimatedPrice, invoiceItems(store()).by('stayId', stay.id).at(-1)?.price]).toEqual([price, price]);
+    expect([shown.estimatedPrice, invoiceItems(store()).by('stayId', stay).at(-1)?.price]).toEqual([price, price]);
   };
 
   for (const price of [3 * 190, 2 * 100, 5 * 190]) await charge(price);
   expect(await next()).toMatchObject({ valid: false, err: 'This record has no Rent rate for 01/11/2064' });
-  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 50, ...days(2064, '01-11', '01-14') });
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay, price: 50, ...days(2064, '01-11', '01-14') });
   await charge(4 * 50);
   expect(await next()).toMatchObject({ finished: 1 });
 
   // If the stay gets longer, the last charge must not include nights that cost more.
-  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 80, ...days(2064, '01-15', '01-31') });
-  const longer = { datatype: 1, guestId: stay.id, departureDate: '2064-01-17' };
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay, price: 80, ...days(2064, '01-15', '01-31') });
+  const longer = { datatype: 1, guestId: stay, departureDate: '2064-01-17' };
   expect((await call<RecordUpdateReply>('/guest/updateGuestDetails', longer)).data.chargeUpdates).toBeUndefined();
   await charge(2 * 80);
 });
@@ -252,9 +243,9 @@ test("after a change of a room's price, the user reads which charges of guests k
   const roomId = rooms(store()).by('LocationNumber', 'B102')[0]!.id;
   const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null, stayId: null, roomId };
   const { id: rateId } = rates(store()).insert({ ...rent, price: 100, ...days(2067, '01-01', '12-31') });
-  const stay = newStay('2067-01-01', '2067-02-01', roomId);
+  const stay = newBooking('2067-01-01', '2067-02-01', roomId);
   const { data: link } = await call<object>('/invoices/linkTemplateSchedule', {
-    customerguestinstanceId: stay.id,
+    customerguestinstanceId: stay,
     invoiceitemtemplateId: itemTemplates(store()).by('priceFrom', 'rate')[0]!.id,
     invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
   });
@@ -299,7 +290,7 @@ test("a company's discount reduces the room's rates, and only the larger of two 
   const { id: discounttemplateId } = discountTemplates(store()).by('name', 'Full Week')[0]!;
   const { id: rateId } = rates(store()).insert({ ...rent, roomId, price: 100, discounttemplateId });
   const { id: contactId } = contacts(store()).by('companyId', 1)[0]!;
-  const { id: stayId } = newStay('2068-01-01', '2068-01-15', roomId);
+  const stayId = newBooking('2068-01-01', '2068-01-15', roomId);
   stays(store()).update(stayId, { contactId });
   const record = { customerguestinstanceId: stayId };
   const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
@@ -341,16 +332,16 @@ test("a company's discount reduces the room's rates, and only the larger of two 
 });
 
 test('after a change of payor, the user reads which charges stay with the former one', async () => {
-  const stay = newStay('2067-01-01', '2067-03-01', rooms(store()).by('LocationNumber', 'B102')[0]!.id);
-  const [mother, father] = contacts(store()).filter(({ customerId, id }) => customerId === 1 && id !== stay.contactId);
+  const stay = newBooking('2067-01-01', '2067-03-01', rooms(store()).by('LocationNumber', 'B102')[0]!.id);
+  const [mother, father] = contacts(store()).filter(({ customerId, id }) => customerId === 1 && id !== model.contactId);
   const template = { ...itemTemplates(store()).by('priceFrom', 'rate')[0]!, id: undefined, payeetypeId: 4 };
   const { data: link } = await call<object>('/invoices/linkTemplateSchedule', {
-    customerguestinstanceId: stay.id,
+    customerguestinstanceId: stay,
     invoiceitemtemplateId: itemTemplates(store()).insert(template).id,
     invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
   });
   const rent = { ratetypeId: 1, pricetypeId: 1, price: 100 };
-  const save = (payers: object[]) => call('/invoices/saveRates', { customerguestinstanceId: stay.id, rates: payers });
+  const save = (payers: object[]) => call('/invoices/saveRates', { customerguestinstanceId: stay, rates: payers });
   await save([{ ...rent, ...days(2067, '01-01', '12-31'), payorId: mother!.id }]);
   for (let week = 0; week < 2; week++) await call('/invoices/invoiceItemFromScheduledTemplate', link);
 

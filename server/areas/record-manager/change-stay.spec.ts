@@ -6,10 +6,11 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { labelAnchor } from '../../../src/app/tasks/task.model.ts';
 import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
-import { contacts, stays } from '../records/records.service.ts';
+import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { changeStay } from './change-stay.service.ts';
@@ -21,7 +22,7 @@ const { store } = server;
 const [admin, desk] = [as('admin@demo.test'), as('new@demo.test')];
 
 const { lead, reserved } = StayStatus;
-const model = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === reserved)!;
+const { model, newContact, newStay, byHand } = fixtures({ server, as });
 
 /** Two rooms with a nightly price of 80 and 95. */
 const [cheap, dear] = [80, 95].map((price) => {
@@ -38,23 +39,9 @@ let leads = 0;
 /** A lead with a charge for three nights in the cheap room, in a month of its own. */
 async function chargedLead(): Promise<number> {
   const month = `2051-${String(++leads).padStart(2, '0')}`;
-  const period = { arrival: `${month}-10`, departure: `${month}-13` };
-  const more = { ...period, statusFlag: lead, roomId: cheap, masterId: null };
-  const { id } = stays(store).insert({ ...model, ...more, id: undefined });
-  const { error } = await admin.call('/invoices/addInvoiceItem', {
-    invoiceitemname: 'Room',
-    ratetypeId: 1,
-    pricetypeId: 1,
-    baseprice: 80,
-    quantity: 3,
-    price: 240,
-    startdate: `${period.arrival}T12:00:00.000Z`,
-    enddate: `${period.departure}T12:00:00.000Z`,
-    customerguestinstanceId: id,
-    payeeId: model.contactId,
-    charges: [{ chargename: 'Room', price: 240, payeeId: model.contactId }],
-  });
-  expect(error).toBeUndefined();
+  const [arrival, departure] = [`${month}-10`, `${month}-13`];
+  const id = newStay(arrival, departure, { statusFlag: lead, roomId: cheap });
+  await byHand(id, 'Room', arrival, departure, 3, { baseprice: 80 });
   return id;
 }
 
@@ -89,7 +76,7 @@ test('an option that moves a lead back into the room of its charges settles the 
 });
 
 test('a change keeps an alert that was set after the stay had been read', () => {
-  const before = stays(store).insert({ ...model, guestAlert: 0, id: undefined });
+  const before = stays(store).get(newStay('2052-01-01', '2052-01-03', { guestAlert: 0 }))!;
   stays(store).update(before.id, { guestAlert: 1 });
   changeStay(server, systemCall(store, 1), before, { checkouttime: '12:30' });
   expect(stays(store).get(before.id)).toMatchObject({ guestAlert: 1, checkouttime: '12:30' });
@@ -120,18 +107,14 @@ test.each<[way: string, change: (contactId: number, stayId: number, label: objec
   const { id: _label, ...dated } = labels(store).by('tagName', 'Deposit Due')[0]!;
   const { id: tagId } = labels(store).insert({ ...dated, tagName: 'Passport Valid Until', isguestinstance: 0 });
   expect(dated.tagValueTypeId).toBe(LabelValueType.date);
-  const { id: contactId } = contacts(store).insert({
-    ...contacts(store).get(model.contactId)!,
-    id: undefined,
-    labels: [{ tagId, valuedate: '2051-03-01' }],
-  });
-  const [stay, other] = [1, 2].map(() => stays(store).insert({ ...model, contactId, id: undefined }));
+  const contactId = newContact({ labels: [{ tagId, valuedate: '2051-03-01' }] });
+  const [stay, other] = [1, 2].map(() => newStay('2052-01-01', '2052-01-03', { contactId }));
 
   const screen = await admin.connect();
   const issueDesc = `Ask for the new passport of contact ${contactId}`;
   await screen.send('newTask', {
     issueDesc,
-    customerGuestInstanceId: stay!.id,
+    customerGuestInstanceId: stay,
     dynamicDue: true,
     duedatedynamicoffset: 1,
     dueAfterTypeId: 3,
@@ -139,6 +122,6 @@ test.each<[way: string, change: (contactId: number, stayId: number, label: objec
   });
   const due = () => tasks(store).by('issueDesc', issueDesc)[0]!.due!.slice(0, 10);
   expect(due()).toBe('2051-03-02');
-  await change(contactId, other!.id, { tagId, tagvalue: '2051-03-05' });
+  await change(contactId, other!, { tagId, tagvalue: '2051-03-05' });
   expect(due()).toBe('2051-03-06');
 });

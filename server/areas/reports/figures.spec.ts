@@ -7,8 +7,8 @@ import type { UserReport } from '../../../src/app/reports/report.model.ts';
 import { minus, sum } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { invoices } from '../invoices/invoices.service.ts';
-import { stays } from '../records/records.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -73,8 +73,9 @@ async function figures() {
 
 test('invoices, ledger and reports have the same totals after payments, refunds and voided invoices', async () => {
   const today = todayOf(store, manager.user.customerId);
-  const stay = stays(store).find((stay) => stay.customerId === 1 && !stay.masterId)!;
-  const { id: customerguestinstanceId, contactId: payeeId } = stays(store).insert({ ...stay, id: undefined });
+  const { model, newStay } = fixtures({ server, as });
+  const payeeId = model.contactId;
+  const customerguestinstanceId = newStay(today, dayPlus(today, { days: 30 }));
   const charge = async (ratetypeId: number, price: number) => {
     const name = { invoiceitemname: 'Booked', ratetypeId, customerguestinstanceId, payeeId };
     const amount = { pricetypeId: 4, baseprice: price, quantity: 1, price, startdate: today, enddate: today };

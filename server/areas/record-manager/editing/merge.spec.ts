@@ -5,6 +5,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { moveDependents, releaseDependents } from '../../../platform/dependents.ts';
 import { Store, type Collection, type Stored } from '../../../platform/store.ts';
 import { startTestServer, type TestServer } from '../../../test-client.ts';
+import { fixtures } from '../../../test-fixtures.ts';
 import { chatOf } from '../../guest-chat/guest-chat.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { invoiceItems } from '../../invoices/invoices.service.ts';
@@ -125,8 +126,8 @@ test('a merged stay gets the charges and tasks of both stays, but only one payme
 
 test('merging two bookings of the same guest warns about nights that are charged twice', async () => {
   const { store } = running.server;
-  const model = stays(store).by('guestinstancetypeId', 1)[0]!;
-  const [target, merged] = [0, 1].map(() => stays(store).insert({ ...model, id: undefined }));
+  const { newStay } = fixtures(running);
+  const [target, merged] = [newStay('2031-10-01', '2031-10-05'), newStay('2031-10-04', '2031-10-10')];
   const nights = invoiceItems(store).find(({ pricetypeId, price }) => pricetypeId === 1 && price > 0)!;
   const charge = (stayId: number, invoiceitemname: string, startdate: string, enddate: string) =>
     invoiceItems(store).insert({
@@ -138,17 +139,17 @@ test('merging two bookings of the same guest warns about nights that are charged
       startdate,
       enddate,
     });
-  charge(target!.id, 'Room', '2031-10-01', '2031-10-05');
-  charge(merged!.id, 'Also room', '2031-10-04', '2031-10-08');
-  charge(merged!.id, 'Further nights', '2031-10-08', '2031-10-10');
+  charge(target, 'Room', '2031-10-01', '2031-10-05');
+  charge(merged, 'Also room', '2031-10-04', '2031-10-08');
+  charge(merged, 'Further nights', '2031-10-08', '2031-10-10');
   const admin = running.as('admin@demo.test');
   const { next } = await admin.connect();
-  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  const request = { masterGuestId: target, guestList: [merged] };
   expect((await admin.call('/management/mergeGuestRecords/', request)).error).toBeUndefined();
   const text =
     'The same days are charged twice now: Also room, 10/04/2031 to 10/08/2031. Delete or shorten the charges that are not owed.';
-  expect(await next('sendGuestDetails')).toMatchObject({ guestId: target!.id, notifications: [{ text }] });
-  expect(invoiceItems(store).by('stayId', target!.id)).toHaveLength(3);
+  expect(await next('sendGuestDetails')).toMatchObject({ guestId: target, notifications: [{ text }] });
+  expect(invoiceItems(store).by('stayId', target)).toHaveLength(3);
 });
 
 test('a merge keeps schedules for different payees, and where prices overlap, the price of the remaining stay', async () => {

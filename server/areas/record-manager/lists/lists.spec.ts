@@ -7,6 +7,7 @@ import type { ContactRecord, StayRecord } from '../../../../src/app/records/reco
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
+import { fixtures } from '../../../test-fixtures.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
 import { contacts, stays, type Stay } from '../../records/records.service.ts';
@@ -285,14 +286,8 @@ test('the label filter of a list checks the labels of the stay and of its guest'
 
 test("among a guest's stays, the present one comes first, then the one that begins nearest to today", async () => {
   const { store } = running.server;
-  const { id: _id, ...booked } = stays(store).find(
-    ({ customerId, statusFlag }) => customerId === 1 && statusFlag === StayStatus.reserved,
-  )!;
-  const contact = contacts(store).insert({
-    ...contacts(store).get(booked.contactId)!,
-    id: undefined,
-    lastName: 'Twice',
-  });
+  const { newContact, newStay } = fixtures(running);
+  const contactId = newContact({ lastName: 'Twice' });
   const day = (days: number) => dayPlus(todayOf(store, 1), { days });
   const { reserved, checkedIn } = StayStatus;
   // The second stay should have begun 20 days ago, but the guest never came. It is still in "Arrivals".
@@ -303,14 +298,7 @@ test("among a guest's stays, the present one comes first, then the one that begi
     [0, reserved],
     [-60, checkedIn],
   ] as const)
-    stays(store).insert({
-      ...booked,
-      contactId: contact.id,
-      arrival: day(arrival),
-      departure: day(120),
-      confirmationNumber: '',
-      statusFlag,
-    });
+    newStay(day(arrival), day(120), { contactId, statusFlag });
   for (const order of [{}, { orderType: 'DESC' }, { orderBy: 'departure' }]) {
     const { guestInfo } = await list({ nameSearch: 'twice', ...order });
     expect(guestInfo.map(({ SessionStartDate }) => SessionStartDate)).toEqual([-60, 0, -20, 40, 100].map(day));

@@ -5,6 +5,7 @@ import { recordAddresses } from '../../../../src/app/records/record-addresses.mo
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { customers, users } from '../../../platform/accounts.ts';
 import { startTestServer } from '../../../test-client.ts';
+import { fixtures } from '../../../test-fixtures.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { options } from '../../records/options.service.ts';
 import { stays } from '../../records/records.service.ts';
@@ -14,6 +15,7 @@ import { noRoom, rooms } from '../../rooms/rooms.service.ts';
 const running = await startTestServer();
 afterAll(running.close);
 
+const { newStay } = fixtures(running);
 const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>
   stays(running.server.store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2)!;
@@ -72,9 +74,7 @@ test('booking a lead into a room that was sold in the meantime is refused', asyn
   const [free, sold] = rooms(store)
     .filter((room) => room.customerId === 1 && room.TabletStatus === 1 && room.LocationNumber !== noRoom)
     .map(({ id: roomId }) => roomId);
-  const { id: _id, ...stay } = someStay();
-  const add = (roomId: number, statusFlag: number) =>
-    stays(store).insert({ ...stay, roomId, statusFlag, arrival: '2041-01-01', departure: '2041-01-09' }).id;
+  const add = (roomId: number, statusFlag: number) => newStay('2041-01-01', '2041-01-09', { roomId, statusFlag });
   const [lead, unlucky] = [add(free!, StayStatus.lead), add(sold!, StayStatus.lead)];
   add(sold!, StayStatus.reserved);
   const book = (customerGuestInstanceId: number, customerTabletId: number) =>
@@ -88,16 +88,8 @@ test('a booked lead gets the room, if it is free, and a confirmation number', as
   const { store } = running.server;
   const clerk = desk();
   const { roomId } = someStay();
-  const days = { arrival: '2040-01-01', departure: '2040-01-09' };
   const newLead = (confirmationNumber = '') =>
-    stays(store).insert({
-      ...someStay(),
-      ...days,
-      id: undefined,
-      statusFlag: StayStatus.lead,
-      roomId: null,
-      confirmationNumber,
-    }).id;
+    newStay('2040-01-01', '2040-01-09', { statusFlag: StayStatus.lead, roomId: null, confirmationNumber });
   const book = (customerGuestInstanceId: number, customerTabletId = roomId) =>
     clerk.call<Deal>('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
   const reserve = (id: number) =>
