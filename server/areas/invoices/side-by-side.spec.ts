@@ -406,17 +406,20 @@ describe('what is for the same thing is decided once:', () => {
     ]);
   });
 
-  test('a rent replaces one whose last charge had its price, although the template of that one costs more', async () => {
+  test.each([
+    ['had its price, although the template of that one costs more', 100, 100],
+    ['was free', 0, 1100],
+  ])('a rent replaces one whose last charge %s', async (_what, price, next) => {
     const stay = newStay('2031-09-01', '2031-10-31');
     const former = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);
     await former.bill(1);
     const [item] = await itemsOf(stay);
-    const charges = item!.charges!.map((charge) => ({ ...charge, price: 100 }));
-    await post('/invoices/updateInvoiceItem', { ...item, baseprice: 100, price: 100, charges });
+    const charges = item!.charges!.map((charge) => ({ ...charge, price }));
+    await post('/invoices/updateInvoiceItem', { ...item, baseprice: price, price, charges });
     itIs('2031-09-10');
     await former.remove();
-    await (await schedule({ stay }, newTemplate('Rent of a relative', 100, monthly), each)).bill();
-    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent of a relative 10/01 10/31']);
+    await (await schedule({ stay }, newTemplate('Next rent', next, monthly), each)).bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Next rent 10/01 10/31']);
   });
 
   test('nights by hand count for a schedule whose last charge staff have changed to "Full"', async () => {

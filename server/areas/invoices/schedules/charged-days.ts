@@ -54,11 +54,12 @@ const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
   record.stayId === stayId && record.contactId === contactId;
 
 /**
- * The price of a link's last charge with a price for each night, day or month. Staff may have changed others to "Full", and then they
- * don't say what a day costs. Without such a charge, what the template costs on this day. Undefined if the record lacks that price.
+ * The price of a link's last charge with a price for each night, day or month. Staff may have changed others to "Full", or made them
+ * free, and then they don't say what a day costs. Without such a charge, what the template costs on this day. Undefined if the record
+ * lacks that price.
  */
 function priceOf(store: Store, link: ScheduleLink, day: string): Price | undefined {
-  const last = madeBy(store, link).findLast(isByTime);
+  const last = madeBy(store, link).findLast((item) => isByTime(item) && item.baseprice);
   if (last) return last;
   const { ratetypeId, price, pricetypeId: ownType } = templateOf(store, link);
   const pricetypeId = ownType ?? PriceType.full;
