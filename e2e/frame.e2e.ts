@@ -1,6 +1,7 @@
 import type { Locator, Request } from '@playwright/test';
 
 import { users } from '../server/platform/accounts.ts';
+import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { importRuns } from '../server/areas/guest-import/sources.ts';
 import { announceChange } from '../server/areas/records/announce.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
@@ -292,22 +293,41 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/main\/records/);
   });
 
-  test("a notice doesn't cover what is below it", async ({ page, signedInAs }) => {
-    // The notice stays until the end of the test.
+  test("a notice and the card of a guest's message cover neither each other nor what is below them", async ({
+    page,
+    server,
+    signedInAs,
+  }) => {
+    // Both stay until the end of the test.
     await page.addInitScript(() => {
       const { setTimeout } = window;
       const later = (step: TimerHandler, wait?: number, ...more: unknown[]) =>
-        setTimeout(step, wait === 5000 ? 600_000 : wait, ...more);
+        setTimeout(step, wait === 5000 || wait === 30_000 ? 600_000 : wait, ...more);
       Object.assign(window, { setTimeout: later });
     });
-    await signedInAs('hana@demo.test', { at: '/main/task/1/update' });
+    await signedInAs('frontdesk@demo.test', { at: '/main/task/1/update' });
     await page.getByLabel('Issue').fill('Extra pillows');
     const save = page.getByRole('button', { name: 'Update Task' });
     await save.click();
     await expect(page.getByText('Task Updated')).toBeVisible();
+    guestWrites(
+      server.local,
+      stays(server.local.store).find(({ statusFlag }) => statusFlag === 2)!,
+      'Is the pool open?',
+    );
+    const card = page.locator('app-notify-item');
+    const cardIsFree = async () => {
+      await expect(page.locator('mat-snack-bar-container')).toHaveCount(1);
+      for (const name of ['Dismiss', 'View']) await button(card, name).click({ trial: true });
+    };
+    await cardIsFree();
     await save.click({ trial: true });
     await page.getByRole('link', { name: /^Chat/ }).click();
-    await expect(page.getByText('Task Updated')).toBeVisible();
-    await page.getByRole('link', { name: /^Tasks/ }).click();
+    await page.getByRole('link', { name: /^Front Desk/ }).click();
+    await cardIsFree();
+    await page.getByRole('textbox', { name: 'Enter Chat' }).click({ trial: true });
+    await page.getByRole('link', { name: /^Records/ }).click();
+    await cardIsFree();
+    await page.getByLabel('Guest Search').click({ trial: true });
   });
 });

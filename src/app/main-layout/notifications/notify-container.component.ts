@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { afterEveryRender, Component, DOCUMENT, ElementRef, inject } from '@angular/core';
 
 import { NotifyService } from '../../core/notices/notify.service';
 import { NotifyItemComponent } from './notify-item.component';
@@ -22,15 +22,24 @@ import { NotifyItemComponent } from './notify-item.component';
       flex-direction: column-reverse;
       gap: 0.5rem;
     }
-    /* On a phone, notices and save buttons are at the bottom. */
+    /* On a phone, notices and save buttons are at the bottom. The cards are above them. */
     @media (width <= 48.125em) {
       :host {
-        top: 3.75rem;
-        bottom: auto;
+        bottom: calc(var(--foot) + var(--notice-height) + 0.5rem);
       }
     }
   `,
 })
 export class NotifyContainerComponent {
   readonly notify = inject(NotifyService);
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    const { style } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // While a card is shown, its progress bar is rendered several times a second. So the cards soon follow a change of the notice.
+    afterEveryRender({
+      earlyRead: () => document.querySelector('mat-snack-bar-container')?.clientHeight ?? 0,
+      write: (height) => style.setProperty('--notice-height', `${height}px`),
+    });
+  }
 }
