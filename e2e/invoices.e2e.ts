@@ -394,20 +394,33 @@ test('who ends a stay early reads once what its invoice bills too much, and then
   await expect(results).toContainText(`${shownMoney(invoices(store).get(id)!.total)} on invoice ${id}`);
 });
 
-test('"Add All" adds the matching charges of all pages', async ({ page, server, signedInAs }) => {
+test('"Add All" takes the payee whom the matching charges of all pages have in common', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
-  const [share] = shares(store).by('invoiceId', null);
+  const unbilled = () => shares(store).by('invoiceId', null);
+  const [share] = unbilled();
   const item = invoiceItems(store).get(share!.invoiceitemId)!;
   for (let more = 0; more < 100; more++) {
     const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
     shares(store).insert({ ...share!, id: undefined, invoiceitemId });
   }
   await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
-  await expect(button(page, 'Add All')).toBeEnabled();
-  expect(await pressImpatiently(button(page, 'Add All'), '**/getCustomerInvoiceItems')).toBe(1);
+  const addAll = button(page, 'Add All');
+  await expect(addAll).toBeEnabled();
+  // Only the later pages have charges of other payees.
+  expect(await pressImpatiently(addAll, '**/getCustomerInvoiceItems')).toBe(1);
   await expect(page.getByText('Please select a payee')).toBeVisible();
-  const unbilled = shares(store).by('invoiceId', null).length;
-  await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);
+  await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(0);
+
+  const { payeeId } = share!;
+  for (const { id } of unbilled()) shares(store).update(id, { payeeId });
+  await addAll.click();
+  await expect(page.getByText('Invoice Added')).toBeVisible();
+  expect(unbilled()).toEqual([]);
+  expect([...invoices(store).all()].at(-1)).toMatchObject({ payeeId });
 });
 
 test('after billing a whole page of charges, the user gets all the next ones', async ({ page, server, signedInAs }) => {

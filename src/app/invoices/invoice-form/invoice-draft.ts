@@ -75,9 +75,20 @@ export class InvoiceDraft {
     this.#added.set([]);
     this.loaded.load(invoiceId);
     if (invoiceId) return;
+    this.findPayee(charges);
     this.add(charges.map((charge) => ({ ...charge, lnkedInvoice: true })));
-    const payees = new Set(charges.map(({ payeeId }) => payeeId));
-    if (payees.size === 1) this.form.patchValue({ payeeId: charges[0]!.payeeId });
+  }
+
+  /**
+   * If no payee is selected, selects the one who pays for all charges: these, and those on the invoice. Returns false if there
+   * is none.
+   */
+  findPayee(charges: Charge[]): boolean {
+    const { payeeId } = this.form.controls;
+    const [payee = null, ...others] = new Set([...this.invoice().charges, ...charges].map((charge) => charge.payeeId));
+    // Text that the user has typed, but that fits no contact, makes the field invalid. It isn't replaced.
+    if (!payeeId.value && !payeeId.invalid && !others.length) payeeId.setValue(payee);
+    return Boolean(payeeId.value) && !payeeId.invalid;
   }
 
   /** Loads the stored invoice again and keeps unsaved changes. */

@@ -42,6 +42,7 @@ import { SentInvoiceMessageComponent } from './sent-message.component';
 import { SyncInfoComponent } from './sync-info.component';
 
 const Step = { charges: 0, send: 1, payments: 2 };
+const noPayee = 'Please select a payee';
 
 /**
  * The invoice page, with steps for the charges, sending and payments. After each change, `updateInvoice()` loads the invoice
@@ -166,8 +167,9 @@ export class InvoiceFormComponent {
   }
 
   async addAllCharges(charges: Charge[]): Promise<void> {
+    if (!this.draft.findPayee(charges)) return void this.#notices.show(noPayee);
     const { payeeId, name } = this.draft.invoice();
-    const others = payeeId ? charges.filter((charge) => charge.payeeId !== payeeId) : [];
+    const others = charges.filter((charge) => charge.payeeId !== payeeId);
     if (others.length && !(await this.#dialogs.confirm(questions.addAll(others, name)))) return;
     this.draft.add(charges);
     void this.saveInvoice();
@@ -271,7 +273,7 @@ export class InvoiceFormComponent {
   }
 
   #refusal({ payeeId }: Invoice): string {
-    if (!payeeId || this.draft.form.controls.payeeId.invalid) return 'Please select a payee';
+    if (!payeeId || this.draft.form.controls.payeeId.invalid) return noPayee;
     if (this.draft.totals().full <= 0) return 'Invoice Amount should be greater then 0';
     return this.draft.form.invalid ? 'Please check the due date' : '';
   }
