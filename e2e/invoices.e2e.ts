@@ -423,6 +423,22 @@ test('"Add All" takes the payee whom the matching charges of all pages have in c
   expect([...invoices(store).all()].at(-1)).toMatchObject({ payeeId });
 });
 
+test('after "New Invoice" on a stay, a single "Back" leaves the stay', async ({ page, server, signedInAs }) => {
+  const stay = `/main/records/guest/${nightsToBill(server.local.store).stayId}`;
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  await page.goto(stay);
+  await openPayments(page);
+  await page.getByRole('checkbox', { name: /\$/ }).first().check();
+  await button(page, 'Add Charges to Invoice').click();
+  await choose(page, 'Invoice', 'New Invoice');
+  await button(page, 'Add').click();
+  await button(page, 'Submit').click();
+  await page.waitForURL(`**${stay}`);
+  await expect(button(page, 'Close Payments')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/\/main\/invoices$/);
+});
+
 test('after billing a whole page of charges, the user gets all the next ones', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const [share] = shares(store).by('invoiceId', null);

@@ -1,6 +1,7 @@
+import { Location } from '@angular/common';
 import { inject, Injectable, signal } from '@angular/core';
-import { Router } from '@angular/router';
-import { BehaviorSubject, finalize, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { NavigationStart, Router } from '@angular/router';
+import { BehaviorSubject, finalize, first, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import type { PaymentTerm } from '../companies/company.model';
 import { NoticeService } from '../core/notices/notice.service';
@@ -32,12 +33,11 @@ import type {
   ScheduledTemplate,
 } from './schedule.model';
 
-/** Data that a record's page passes to the invoice page. It also names the record to which the user returns. */
+/** Data that a record's page passes to the invoice page. */
 export interface HandOver {
   savedCharges?: Charge[];
-  returnGuestId?: number;
-  /** "contact", or the customer's word for a stay. */
-  returnGuestType?: string;
+  /** The address of the record's page, to which the user returns. */
+  returnTo?: string;
   guestManualSendOnly?: boolean;
   guestAutochargeCC?: boolean;
 }
@@ -46,6 +46,7 @@ export interface HandOver {
 @Injectable({ providedIn: 'root' })
 export class InvoicesService {
   readonly #appServer = inject(AppServerService);
+  readonly #location = inject(Location);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
@@ -206,12 +207,18 @@ export class InvoicesService {
   }
 
   /** Leaves the invoice page. Returns to the record from which the user came, or else opens `address`. */
-  leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
-    const kind = returnGuestType === 'contact' ? 'contact' : 'child';
-    const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
+  leaveInvoice({ returnTo }: HandOver, address: string): void {
+    const router = this.#router;
     // Dialogs with the results of the change may still open on the next page.
-    const info: NavigationInfo = { redirectedFrom: this.#router.url };
-    void this.#router.navigate(next, { replaceUrl: true, info });
+    const info: NavigationInfo = { redirectedFrom: router.url };
+    const open = (more?: NavigationInfo) =>
+      void router.navigateByUrl(returnTo ?? address, { replaceUrl: true, info: { ...info, ...more } });
+    // If the user is leaving the page already, `Leaving` goes on with that.
+    if (!returnTo || router.currentNavigation()) return open();
+    // The record is the previous page in the browser's history. "Back" would close the dialogs, so `open` replaces it when the
+    // browser has gone back.
+    router.events.pipe(first((event) => event instanceof NavigationStart)).subscribe(() => open({ isByUser: true }));
+    this.#location.back();
   }
 
   /** Loads one page of invoice items, or with `everyPage` all of them. */
