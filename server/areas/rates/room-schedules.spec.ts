@@ -8,6 +8,7 @@ import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
+import { fixtures, itIs } from '../../test-fixtures.ts';
 import { companies } from '../companies/companies.service.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
 import { scheduleLinks, schedules } from '../invoices/schedules/schedules.service.ts';
@@ -71,11 +72,7 @@ const newRooms = {
 };
 type Room = keyof typeof newRooms;
 
-async function post<T = object>(path: string, body: object): Promise<T> {
-  const { data, error } = await as('admin@demo.test').call<T>(path, body);
-  if (error) throw new Error(error);
-  return data;
-}
+const { newStay, post } = fixtures({ server, as });
 const runJobs = async () => {
   for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
 };
@@ -285,7 +282,7 @@ test.each<[string, Months, number[]]>([
 ])('the monthly charges are correct for %s', async (_what, months, sums) => {
   const desk = new Desk();
   for (let day = '2030-11-20'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
-    vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+    itIs(day);
     await months[day.slice(5)]?.(desk);
     await runJobs();
   }
@@ -306,7 +303,7 @@ test.each<[string, object, number[], string]>([
       { invoiceItemScheduleId: schedules(store).insert(schedule).id },
     ]);
     for (let day = '2031-02-10'; day <= '2031-03-31'; day = dayPlus(day, { days: 1 })) {
-      vi.setSystemTime(new Date(`${day}T16:00:00Z`));
+      itIs(day);
       if (!desk.stayId) await desk.book('studio', { customerTabletid: roomId });
       await runJobs();
     }
@@ -336,7 +333,7 @@ test.each<[string, ((desk: Desk) => Promise<unknown>)[]]>([
 ])(
   'the entry about the time before a late entry is settled as soon as all of it is charged: %s',
   async (_how, acts) => {
-    vi.setSystemTime(new Date('2031-02-10T16:00:00Z'));
+    itIs('2031-02-10');
     const desk = new Desk();
     // This schedule starts after the previous charges.
     const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
@@ -361,23 +358,14 @@ const templatesOf = (stayId: number) =>
 
 /** A stay that was stored without starting any rule, like one from before the rule existed. */
 const oldStay = (more: Partial<Stay>) =>
-  stays(store).insert({
-    ...stays(store).find(({ customerId, masterId }) => customerId === 1 && !masterId)!,
-    id: undefined,
-    statusFlag: StayStatus.reserved,
-    labels: [],
-    formerRooms: [],
-    arrival: '2031-01-01',
-    departure: '2031-06-30',
-    ...more,
-  });
+  newStay('2031-01-01', '2031-06-30', { statusFlag: StayStatus.reserved, ...more });
 
-test.each<[string, (roomId: number) => Promise<Stay>]>([
+test.each<[string, (roomId: number) => Promise<number>]>([
   [
     'an option that is booked',
     async (customerTabletId) => {
       const stay = oldStay({ statusFlag: StayStatus.lead, roomId: null });
-      await post('/deals/saveDeal/', { customerGuestInstanceId: stay.id, customerTabletId, dealStatusId: 3 });
+      await post('/deals/saveDeal/', { customerGuestInstanceId: stay, customerTabletId, dealStatusId: 3 });
       return stay;
     },
   ],
@@ -385,19 +373,19 @@ test.each<[string, (roomId: number) => Promise<Stay>]>([
     'a merge of a booked stay into a lead that is booked then',
     async (roomId) => {
       const [lead, booked] = [oldStay({ statusFlag: StayStatus.lead, roomId }), oldStay({ roomId: null })];
-      await post('/management/mergeGuestRecords/', { masterGuestId: lead.id, guestList: [booked.id] });
+      await post('/management/mergeGuestRecords/', { masterGuestId: lead, guestList: [booked] });
       await post('/guest/updateGuestStatusFlag', {
-        customerGuestInstanceId: lead.id,
+        customerGuestInstanceId: lead,
         statusFlagId: StayStatus.reserved,
       });
       return lead;
     },
   ],
 ])('%s adds the schedule of the room', async (_what, book) => {
-  vi.setSystemTime(new Date('2030-12-01T16:00:00Z'));
+  itIs('2030-12-01');
   const stay = await book(newRooms.flat());
   await runJobs();
-  expect(templatesOf(stay.id)).toEqual([ofFlat]);
+  expect(templatesOf(stay)).toEqual([ofFlat]);
 });
 
 test('an import starts no rule, and the user is told so', async () => {
@@ -477,7 +465,7 @@ test.each<[string, Record<string, string>, string[]]>([
   ],
   ['a group whose main stay has no room', { main: '-', one: 'A', other: 'A', third: 'B' }, ['one', 'third']],
 ])('each room is billed once for %s', async (_what, places, billed) => {
-  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  itIs('2030-12-05');
   const { group } = await bookGroup(places);
   expect(scheduled(group)).toEqual(billed);
   expect(Object.keys(group).filter((name) => itemsFor(store, group[name]!.stayId).length)).toEqual(billed);
@@ -487,7 +475,7 @@ test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<un
   ['moves to the main stay', ({ aunt }, { A }) => moveTo(aunt!, A!), ['main']],
   ['gets the main stay into the room', ({ main }, { B }) => moveTo(main!, B!), ['main']],
 ])('a sub tenant who %s loses the schedule, and staff are told of its charges', async (_what, join, billed) => {
-  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  itIs('2030-12-05');
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
   await join(group, roomIds);
   expect(scheduled(group)).toEqual(billed);
@@ -495,7 +483,7 @@ test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<un
 });
 
 test('a sub tenant who stays on in the room of the main stay has an open entry, even with charges for the days before', async () => {
-  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  itIs('2030-12-05');
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
   await moveTo(group['aunt']!, roomIds['A']!);
   await group['main']!.setStatus('checkedOut');
@@ -503,7 +491,7 @@ test('a sub tenant who stays on in the room of the main stay has an open entry, 
 });
 
 test('a sub tenant who leaves the main stay for the former room is billed there again', async () => {
-  vi.setSystemTime(new Date('2030-11-05T16:00:00Z'));
+  itIs('2030-11-05');
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
   await moveTo(group['aunt']!, roomIds['A']!);
   await moveTo(group['aunt']!, roomIds['B']!);
@@ -511,7 +499,7 @@ test('a sub tenant who leaves the main stay for the former room is billed there 
 });
 
 test('who is linked to the main stay in the same room loses the schedule, and is not billed after leaving the group', async () => {
-  vi.setSystemTime(new Date('2030-11-05T16:00:00Z'));
+  itIs('2030-11-05');
   const { group, roomIds } = await bookGroup({ main: 'A' });
   const friend = new Desk();
   await friend.book('studio', { customerTabletid: roomIds['A'] });
@@ -561,7 +549,7 @@ test.each<[string, (group: Group, roomIds: Record<string, number>) => Promise<un
     [],
   ],
 ])('if the main stay %s, one of those who stay on has an open entry', async (_what, leave, told) => {
-  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  itIs('2030-12-05');
   const { group, roomIds } = await bookGroup({ main: 'A', wife: 'A', son: 'A', aunt: 'B' });
   for (const each of Object.values(group)) await each.setStatus('checkedIn');
   await leave(group, roomIds);
@@ -572,11 +560,11 @@ test('no schedule is added to an old stay at check-in, to a sub tenant in the sa
   const roomId = newRooms.studio();
   const master = oldStay({ roomId });
   await post('/guest/updateGuestStatusFlag', {
-    customerGuestInstanceId: master.id,
+    customerGuestInstanceId: master,
     statusFlagId: StayStatus.checkedIn,
   });
   const [child, unseen] = [new Desk(), new Desk()];
-  await child.book('studio', { customerTabletid: roomId, masterguestinstanceId: [master.id] });
+  await child.book('studio', { customerTabletid: roomId, masterguestinstanceId: [master] });
   await runJobs();
   const rule = workflowRules(store)
     .by('customerId', 1)
@@ -589,7 +577,7 @@ test('no schedule is added to an old stay at check-in, to a sub tenant in the sa
   await toggle(true);
   await unseen.setStatus('checkedIn');
   await runJobs();
-  expect([master.id, child.stayId, unseen.stayId].map(templatesOf)).toEqual([[], [], []]);
+  expect([master, child.stayId, unseen.stayId].map(templatesOf)).toEqual([[], [], []]);
 });
 
 test("users who add a schedule to a rate read which guests it doesn't bill", async () => {
@@ -629,7 +617,7 @@ test.each<[string, Room, (desk: Desk) => unknown, boolean]>([
 ])(
   'after a move to a room %s, staff read of the fixed price only if it is a different one',
   async (_what, room, prepare, isTold) => {
-    vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+    itIs('2030-12-05');
     const desk = new Desk();
     await desk.book('byHand');
     await desk.addSchedule(fixed(1500));
@@ -644,7 +632,7 @@ test.each<[string, Room, (desk: Desk) => unknown, boolean]>([
 );
 
 test('a new room brings its schedule for the rent, although staff have added one for furniture right after the move', async () => {
-  vi.setSystemTime(new Date('2030-12-05T16:00:00Z'));
+  itIs('2030-12-05');
   const desk = new Desk();
   await desk.book('studio');
   await runJobs();

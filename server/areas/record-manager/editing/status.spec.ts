@@ -5,6 +5,7 @@ import type { Availability, RecordDetails } from '../../../../src/app/records/op
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus, todayOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
+import { fixtures } from '../../../test-fixtures.ts';
 import { invoiceItems, shares } from '../../invoices/invoices.service.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
 import { contacts, stays, type Stay } from '../../records/records.service.ts';
@@ -15,9 +16,9 @@ afterAll(running.close);
 const { store } = running.server;
 
 const { lead, reserved, checkedIn, checkedOut, cancelled } = StayStatus;
-const model = stays(store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === reserved)!;
-const newStay = (more: Partial<Stay>) =>
-  stays(store).insert({ ...model, arrival: '2041-01-01', departure: '2041-01-09', ...more, id: undefined });
+const { model, newStay } = fixtures(running);
+const stayDays = ['2041-01-01', '2041-01-09'] as const;
+const newBooking = (more: Partial<Stay> = {}) => newStay(...stayDays, { statusFlag: reserved, ...more });
 
 test.each([
   [cancelled, reserved, 1],
@@ -28,12 +29,12 @@ test.each([
   // Both stays were reserved before, so they already share the room.
   [reserved, reserved, 0],
 ])('a change from status %i to %i in a double-booked room asks %i questions', async (before, statusflag, status) => {
-  const [stay, other] = [newStay({ statusFlag: before }), newStay({})];
+  const [stay, other] = [newBooking({ statusFlag: before }), newBooking()];
   const request = {
-    SessionStartDate: stay.arrival,
-    SessionEndDate: stay.departure,
-    customerTabletid: stay.roomId,
-    customerGuestInstanceId: stay.id,
+    SessionStartDate: stayDays[0],
+    SessionEndDate: stayDays[1],
+    customerTabletid: model.roomId,
+    customerGuestInstanceId: stay,
     statusflag,
   };
   expect(
@@ -43,7 +44,7 @@ test.each([
       ? { status, message: expect.stringContaining('01/01/2041 - 01/09/2041. Do you want to continue?') }
       : { status, message: '' },
   );
-  for (const { id } of [stay, other]) stays(store).remove(id);
+  for (const id of [stay, other]) stays(store).remove(id);
 });
 
 test('cancelling a stay warns about charges that are not invoiced yet, and the charge list marks the stay', async () => {
@@ -98,7 +99,7 @@ test.each<[what: string, number, before: [number, number], after: [number, numbe
   'a stay that %s remembers the booked days that were replaced',
   async (_what, statusFlag, before, after, replaced = []) => {
     const day = (days: number) => dayPlus(todayOf(store, 1), { days });
-    const { id } = newStay({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
+    const id = newBooking({ statusFlag, arrival: day(before[0]), departure: day(before[1]) });
     const period = { SessionStartDate: day(after[0]), SessionEndDate: day(after[1]) };
     const desk = running.as('frontdesk@demo.test');
     await desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...period });
@@ -116,10 +117,10 @@ test.each([
   "a user who checks a guest out %s but can't edit the stay is told how long it is billed",
   async (_when, days, text) => {
     const { id: contactId } = contacts(store).find(({ companyId }) => companyId === 1)!;
-    const stay = newStay({ contactId, statusFlag: checkedIn, ...days });
+    const stay = newBooking({ contactId, statusFlag: checkedIn, ...days });
     const travel = running.as('travel@northwind.test');
     const screen = await travel.connect();
-    await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay.id}&statusFlagId=${checkedOut}`, {});
+    await travel.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${stay}&statusFlagId=${checkedOut}`, {});
     const { notifications } = await screen.next<RecordDetails>('sendGuestDetails');
     expect(notifications!.map(({ text }) => text)).toEqual([expect.stringContaining(text)]);
   },
@@ -129,16 +130,14 @@ test('when a family gives up its room, the user is told which of its sub tenants
   const [roomId, otherRoomId, freeRoomId] = ['L101', 'L102', 'L103'].map(
     (number) => rooms(store).by('LocationNumber', number)[0]!.id,
   );
-  const family = newStay({ roomId });
-  const [child] = [
-    newStay({ roomId }),
-    newStay({ roomId: otherRoomId }),
-    newStay({ roomId, statusFlag: cancelled }),
-  ].map(({ id }) => stays(store).update(id, { masterId: family.id }));
+  const family = newBooking({ roomId });
+  const child = newBooking({ roomId, masterId: family });
+  newBooking({ roomId: otherRoomId, masterId: family });
+  newBooking({ roomId, masterId: family, statusFlag: cancelled });
   const desk = running.as('frontdesk@demo.test');
   const screen = await desk.connect();
   const save = (changes: object) =>
-    desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: family.id, ...changes });
+    desk.call('/guest/updateGuestDetails', { datatype: 1, guestId: family, ...changes });
   const setStatus = (id: number, status: number) =>
     desk.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${status}`, {});
   const told = async () => {
@@ -153,11 +152,11 @@ test('when a family gives up its room, the user is told which of its sub tenants
   await save({ customerTabletid: freeRoomId });
   expect(await told()).toMatch(stillTaken);
   await save({ customerTabletid: roomId });
-  await setStatus(family.id, cancelled);
+  await setStatus(family, cancelled);
   expect(await told()).toMatch(stillTaken);
-  await setStatus(family.id, reserved);
-  await setStatus(child!.id, cancelled);
-  await setStatus(family.id, cancelled);
+  await setStatus(family, reserved);
+  await setStatus(child, cancelled);
+  await setStatus(family, cancelled);
   await save({ confirmationNumber: 'F-2' });
   expect(screen.heard.map(({ event }) => event)).not.toContain('sendGuestDetails');
 });
