@@ -50,7 +50,7 @@ export interface ExpenseLine extends Stored, Target {
 export type StoredTemplate = OwnedRecord & Omit<ExpenseTemplate, 'expensetemplateId' | 'priceFrom'>;
 
 /** An expense template on a schedule, linked to a record. The expenses are for that record or for the assigned one. */
-export interface ExpenseLink extends OwnedRecord, Target, Scheduled {
+export interface ExpenseLink extends Target, Scheduled {
   expensetemplateId: number;
   scheduleId: number;
   assignedStayId: number | null;
@@ -105,7 +105,7 @@ foreignKey(
 foreignKey('room', expenseLinks, inField('customerTabletid'), 'remove');
 foreignKey('room', expenseLinks, inField('assignedRoomId'), 'remove');
 
-type Linked = Omit<ExpenseLink, 'customerId' | keyof Scheduled>;
+type Linked = Omit<ExpenseLink, keyof Scheduled>;
 
 /** The record that gets the expenses of a link: the assigned one, or else the one to which the schedule is linked. */
 export function assignedBy(link: Linked): Target & { moduleId: number } {

@@ -150,7 +150,7 @@ export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): v
   const ratetypeId = billedType(store, added);
   pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
   for (const link of schedulesOf(store, stay).filter(isByRoom))
-    if (billedType(store, link) === ratetypeId && chargeSameThing(store, link, added))
+    if (billedType(store, link) === ratetypeId && added.replaces.includes(link.id))
       scheduleLinks(store).update(link.id, { roomId: stay.roomId });
 }
 

@@ -2,6 +2,7 @@ import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { dayPlus, earliest, latest } from '../../../platform/days.ts';
 import { inField, type Link } from '../../../platform/dependents.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Span } from './periods.service.ts';
@@ -52,7 +53,7 @@ interface Waived extends BilledDays {
 }
 
 /** A link, for charges or for expenses. */
-export interface Scheduled extends Stored {
+export interface Scheduled extends OwnedRecord {
   /** The day on which it was added, as "YYYY-MM-DD". */
   linkedOn: string;
   /** The days that it leaves out from the start. */

@@ -18,7 +18,6 @@ import {
   leavingOut,
   predecessorsOf,
   remove,
-  type Scheduled,
   undecided,
   without,
 } from './billed-days.service.ts';
@@ -34,7 +33,7 @@ import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 export const chargesJob = 'scheduled charges';
 
 /** A template and a schedule for a stay or a contact, before they are linked. */
-export type NewLink = Omit<ScheduleLink, Exclude<keyof Scheduled, 'linkedOn'>>;
+type NewLink = Omit<ScheduleLink, 'id' | keyof typeof undecided>;
 
 const asDraft = (store: Store, link: NewLink): ScheduleLink => ({
   ...undecided,
@@ -44,7 +43,7 @@ const asDraft = (store: Store, link: NewLink): ScheduleLink => ({
 
 /** Links a template and a schedule to a record. */
 export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
-  scheduleLinks(store).insert({ ...asLinked(store, draft), id: undefined });
+  scheduleLinks(store).insert(asLinked(store, draft));
 
 /** Removes a schedule. Its charges stay. */
 export const removeLink = (store: Store, link: ScheduleLink): void =>

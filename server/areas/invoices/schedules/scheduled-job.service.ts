@@ -3,7 +3,6 @@ import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { systemCall } from '../../../platform/house.ts';
 import type { JobStep } from '../../../platform/jobs.ts';
-import type { OwnedRecord } from '../../../platform/owned.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { type Collection, OutdatedData } from '../../../platform/store.ts';
@@ -18,18 +17,18 @@ interface Next {
   make: () => unknown;
 }
 
-interface Job<T> {
-  links: Collection<T & OwnedRecord>;
+interface Job<T extends Scheduled> {
+  links: Collection<T>;
   /** The links that are also checked shortly after each change in the store. */
-  atOnce?: () => (T & OwnedRecord)[];
+  atOnce?: () => T[];
   /** Undefined if nothing is left to create. Refuses if the record lacks a date or another value. */
-  nextOf: (call: Call, link: T & OwnedRecord) => Next | undefined;
+  nextOf: (call: Call, link: T) => Next | undefined;
   /**
    * The stored records on which the next charge or expense depends. After a change of one of them, its day is calculated again.
    */
-  basisOf: (link: T & OwnedRecord) => unknown[];
+  basisOf: (link: T) => unknown[];
   /** The journey in which staff read that a link can't continue. Undefined if its record has no journey. */
-  placeOf: (link: T & OwnedRecord) => Place | undefined;
+  placeOf: (link: T) => Place | undefined;
 }
 
 interface Place {
@@ -50,25 +49,25 @@ export function addScheduledJob<T extends Scheduled>(
   server: Server,
   name: string,
   scheduled: Job<T>,
-): (link: T & OwnedRecord) => void {
+): (link: T) => void {
   const { links, atOnce, nextOf, basisOf, placeOf } = scheduled;
   const { store } = server;
   if (links.find((link) => !link.replaces))
     throw new OutdatedData(`The links of "${name}" don't know which others they replace`);
   const known = new Map<number, { dueOn: string; basis: unknown[] }>();
   // Stored records are frozen, so an object that is still the same hasn't changed.
-  const isDue = (link: T & OwnedRecord, today: string) => {
+  const isDue = (link: T, today: string) => {
     const { dueOn, basis } = known.get(link.id) ?? { dueOn: '', basis: [] };
     return dueOn <= today || basisOf(link).some((record, index) => record !== basis[index]);
   };
 
-  const tell = (link: T & OwnedRecord, why: string) => {
+  const tell = (link: T, why: string) => {
     const place = placeOf(link);
     if (!place) return;
     const text = `${place.what} ${asSentence(why)} ${place.wayOut}`;
     tellStaff(server, place.kind, place.id, { about: `${name} ${link.id}`, text });
   };
-  const settle = (link: T & OwnedRecord) => {
+  const settle = (link: T) => {
     const place = placeOf(link);
     if (place) pointSettled(server, place.kind, place.id, `${name} ${link.id}`);
   };
@@ -97,7 +96,7 @@ export function addScheduledJob<T extends Scheduled>(
     return false;
   };
 
-  const createDue = function* (candidates: IteratorObject<T & OwnedRecord>): Generator<JobStep> {
+  const createDue = function* (candidates: IteratorObject<T>): Generator<JobStep> {
     const days = new Map([...customers(store).all()].map(({ id }) => [id, todayOf(store, id)]));
     const due = candidates.filter((link) => isDue(link, days.get(link.customerId)!)).toArray();
     for (const { id, customerId } of due) {

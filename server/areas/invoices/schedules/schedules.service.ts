@@ -15,7 +15,7 @@ for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as 
   foreignKey('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
 
 /** The link between an item template, a schedule and a record. */
-export interface ScheduleLink extends OwnedRecord, Scheduled {
+export interface ScheduleLink extends Scheduled {
   stayId: number | null;
   contactId: number | null;
   assignedguestinstanceId: number | null;
