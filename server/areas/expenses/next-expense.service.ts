@@ -135,8 +135,8 @@ export function makePreviewed(
 function runOfLink(store: Store, link: ExpenseLink, as?: Stay): Run {
   const target = assignedBy(link);
   const { stay, valueOf } = placeOf(store, target, as);
-  const made = daysToSkip(expenseBooks(store, target), link);
-  return runOf(schedules(store).get(link.scheduleId)!, { ...link, made }, stay, valueOf);
+  const skipped = daysToSkip(expenseBooks(store, target), link);
+  return runOf(schedules(store).get(link.scheduleId)!, { ...link, skipped }, stay, valueOf);
 }
 
 /** The links to a stay, a room or a building, and those whose expenses are assigned to it. */

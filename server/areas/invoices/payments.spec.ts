@@ -12,7 +12,7 @@ import { fixtures } from '../../test-fixtures.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contacts, stays, type Contact } from '../records/records.service.ts';
 import { invoiceItems, invoices, payments, remainingNow, shares, statusNow } from './invoices.service.ts';
-import { nextPeriod, spanOf, type Made, type Period, type Run } from './schedules/periods.service.ts';
+import { nextPeriod, spanOf, type Period, type Run, type SkippedDays } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
@@ -455,12 +455,12 @@ const unlabelled = { valueOf: () => undefined };
 function periodsOf(given: Omit<Run, 'nightsUntil'>, pricetypeId: number): Period[] {
   const run = { ...given, nightsUntil: given.whole.enddate };
   const found: Period[] = [];
-  const made = [...run.made];
-  const next = () => nextPeriod({ ...run, made }, () => pricetypeId);
+  const skipped = [...run.skipped];
+  const next = () => nextPeriod({ ...run, skipped }, () => pricetypeId);
   for (let open = next(); open; open = next()) {
     const { period, ...days } = open;
     found.push(days);
-    made.push({ ...spanOf({ ...days, pricetypeId, invoiceenddate: run.whole.enddate }, period), period });
+    skipped.push({ ...spanOf({ ...days, pricetypeId, invoiceenddate: run.whole.enddate }, period), period });
   }
   return found;
 }
@@ -474,7 +474,7 @@ test.each([
   const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
   const schedule = { ...weekly, invoiceitemschedulefrequencyId, prorate, ...custom };
   const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
-  const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', made: [], ...unlabelled }, 2);
+  const periods = periodsOf({ schedule, whole, linkedOn: '2031-01-15', skipped: [], ...unlabelled }, 2);
   expect(periods.map(({ enddate }) => enddate.slice(5))).toEqual(ends);
 });
 
@@ -508,12 +508,12 @@ describe('a monthly schedule from January 1 to June 10 continues', () => {
       [...untilMay.slice(2, 4), '06-01 06-10'],
       '2031-03-05',
     ],
-  ])('%s (%i, made: %j)', (_how, pricetypeId, before, expected, linkedOn = '2031-01-01') => {
+  ])('%s (%i, skipped: %j)', (_how, pricetypeId, before, expected, linkedOn = '2031-01-01') => {
     const period = (days: string) => ({ startdate: `2031-${days.slice(0, 5)}`, enddate: `2031-${days.slice(6)}` });
-    const made = before
+    const skipped = before
       .map(period)
-      .map((span): Made => spanOf({ ...span, pricetypeId, invoiceenddate: whole.enddate }));
-    const found = periodsOf({ schedule, linkedOn, whole, made, ...unlabelled }, pricetypeId);
+      .map((span): SkippedDays => spanOf({ ...span, pricetypeId, invoiceenddate: whole.enddate }));
+    const found = periodsOf({ schedule, linkedOn, whole, skipped, ...unlabelled }, pricetypeId);
     expect(found).toEqual(expected.map((days) => period(days!)));
   });
 });
@@ -521,9 +521,9 @@ describe('a monthly schedule from January 1 to June 10 continues', () => {
 test('after a new price has cut a month, the rest of the month is billed, and rent is still due on the same day', () => {
   const whole = { startdate: '2031-01-15', enddate: '2031-04-20' };
   const cut = { startdate: '2031-01-15', enddate: '2031-01-31', pricetypeId: 2, invoiceenddate: whole.enddate };
-  const made = [{ ...spanOf(cut), period: { startdate: '2031-01-15', enddate: '2031-02-14' } }];
+  const skipped = [{ ...spanOf(cut), period: { startdate: '2031-01-15', enddate: '2031-02-14' } }];
   const schedule = { ...weekly, invoiceitemschedulefrequencyId: 4 };
-  const periods = periodsOf({ schedule, whole, linkedOn: whole.startdate, made, ...unlabelled }, 2);
+  const periods = periodsOf({ schedule, whole, linkedOn: whole.startdate, skipped, ...unlabelled }, 2);
   expect(periods.map(({ startdate }) => startdate.slice(5))).toEqual(['02-01', '02-15', '03-15', '04-15']);
 });
 

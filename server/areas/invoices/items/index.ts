@@ -183,7 +183,7 @@ function daysScheduled(store: Store, item: Draft<StoredItem>): number {
   const { startdate, ratetypeId } = item;
   const found = runsFor(store, item).find(({ link }) => templateOf(store, link).ratetypeId === ratetypeId);
   if (!found) return 1;
-  const charged = found.run.made.find(covers(startdate));
+  const charged = found.run.skipped.find(covers(startdate));
   if (charged) return daysBetween(charged.firstDay, charged.nextStart);
   const next = nextPeriod(found.run, () => PriceType.daily, startdate);
   return next ? daysBetween(next.startdate, next.enddate) + 1 : 1;

@@ -6,9 +6,9 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { readsAboutCharges } from '../items/cancelled-stay.service.ts';
-import { daysFreedBy, overlap } from './billed-days.service.ts';
+import { daysFreedBy } from './billed-days.service.ts';
 import { chargeBooks, daysOf, linksFor } from './charged-days.ts';
-import type { Period } from './periods.service.ts';
+import { overlap, type Period } from './periods.service.ts';
 import { nowCharged } from './schedule-texts.service.ts';
 import { type ScheduleLink, scheduleOf, templateOf } from './schedules.service.ts';
 

@@ -5,7 +5,16 @@ import { inField, type Link } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
-import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Span } from './periods.service.ts';
+import {
+  covers,
+  nextPeriod,
+  openEnd,
+  overlap,
+  type Period,
+  type Run,
+  type SkippedDays,
+  type Span,
+} from './periods.service.ts';
 
 /*
  * Which days a schedule charges
@@ -43,7 +52,7 @@ import { covers, type Made, nextPeriod, openEnd, type Period, type Run, type Spa
  */
 
 /** Days that are charged or left out. A fee counts for the whole period that contains its date. */
-export interface BilledDays extends Made {
+export interface BilledDays extends SkippedDays {
   pricetypeId: number;
 }
 
@@ -102,8 +111,6 @@ export interface Books<T extends Scheduled> {
    */
   runOf(link: T, as?: Stay): Run | undefined;
 }
-
-export const overlap = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
 
 /** Removes periods from billed days, and days without a length. A fee belongs to the first day of its period. */
 export const without = <D extends BilledDays>(days: readonly D[], times: readonly Span[]): D[] =>
@@ -371,7 +378,7 @@ export function daysFreedBy<T extends Scheduled>(all: Books<T>[], change: () => 
   return links().flatMap(({ books, link }) => {
     const run = books.runOf(link);
     if (!run) return [];
-    const freed = without(before.get(link.id) ?? [], run.made).flatMap((days) => {
+    const freed = without(before.get(link.id) ?? [], run.skipped).flatMap((days) => {
       const next = nextPeriod(run, () => days.pricetypeId, days.firstDay);
       if (!next || !covers(next.startdate)(days)) return [];
       const end = dayPlus(run.whole.enddate, { days: 1 });

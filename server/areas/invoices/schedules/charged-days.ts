@@ -12,7 +12,6 @@ import {
   type Books,
   daysToSkip,
   isSimilar,
-  overlap,
   type Price,
   waive,
   without,
@@ -21,6 +20,7 @@ import {
   covers,
   fixedDayOf,
   nextPeriod,
+  overlap,
   type Period,
   type Run,
   unlessRefused,
@@ -198,8 +198,8 @@ export function runOfLink(store: Store, link: ScheduleLink, as?: Stay): Run {
   // The dates come from the stay that uses the service, whoever pays.
   const guest = as ?? stayFor(store, link);
   const person = contacts(store).get(link.contactId ?? 0) ?? contactOf(store, guest!);
-  const made = daysToSkip(chargeBooks(store, link), link);
-  return runOf(scheduleOf(store, link), { ...link, made }, guest, (tagId) => labelOn(tagId, guest, person));
+  const skipped = daysToSkip(chargeBooks(store, link), link);
+  return runOf(scheduleOf(store, link), { ...link, skipped }, guest, (tagId) => labelOn(tagId, guest, person));
 }
 
 /** The schedules that run for the same stay as a charge or another schedule. */

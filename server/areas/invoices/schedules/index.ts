@@ -221,7 +221,7 @@ function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof ne
   const { item, createOn, waitsFor: other } = next;
   const { startdate, invoicestartdate } = item;
   const former = predecessorsOf(books, link);
-  const isLeftOut = next.leftOut || [link, ...former].some(({ leftOut }) => leftOut.length);
+  const isLeftOut = next.unchargedPast || [link, ...former].some(({ leftOut }) => leftOut.length);
   const why = waived.length || isLeftOut ? '' : ': the days before are charged already';
   return [
     former.length && inPlaceOf(former.map((removed) => templateOf(store, removed).invoiceitemtemplatename)),
@@ -234,7 +234,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
     const next = nextItem(call, stored);
-    const { item, createOn, finished, leftOut } = next;
+    const { item, createOn, finished, unchargedPast } = next;
     const waived = waivedBefore(chargeBooks(store, stored), stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
@@ -242,8 +242,8 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const warnings = [
       ...(finished ? [] : startNotes(store, stored, next, waived)),
       isLate && 'The next charge is overdue.',
-      leftOut &&
-        `The days from ${shownDay(leftOut.startdate)} to ${shownDay(leftOut.enddate)} are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".`,
+      unchargedPast &&
+        `The days from ${shownDay(unchargedPast.startdate)} to ${shownDay(unchargedPast.enddate)} are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".`,
       waivedDays(templateOf(store, stored).invoiceitemtemplatename, waived, 'charge'),
       unchargedDays(gapBefore(chargeBooks(store, stored), stored), 'charge'),
     ].filter(Boolean);

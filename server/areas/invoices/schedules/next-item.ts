@@ -14,7 +14,7 @@ import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { makingTime } from './billed-days.service.ts';
 import { chargeBooks, runOfLink } from './charged-days.ts';
-import { daysLeftOut, makingDay, nextPeriod, type Period } from './periods.service.ts';
+import { makingDay, nextPeriod, type Period, unchargedPast } from './periods.service.ts';
 import { type ScheduleLink, templateOf } from './schedules.service.ts';
 
 interface Next {
@@ -25,8 +25,8 @@ interface Next {
   waitsFor?: ScheduleLink | undefined;
   /** True if no item is left to bill. `item` then covers the whole time of the link. */
   finished: boolean;
-  /** The past days that the link leaves out. */
-  leftOut: Period | undefined;
+  /** The first days that aren't charged, because "Create In Past" is off. */
+  unchargedPast: Period | undefined;
 }
 
 /** What a link bills next. Refuses if the record lacks something. */
@@ -82,7 +82,7 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
     createdDate: new Date().toISOString(),
   });
   const time = makingTime(chargeBooks(store, link), link, makingDay(run.schedule, item));
-  return { item, ...time, finished: !next, leftOut: daysLeftOut(run, priceTypeOn) };
+  return { item, ...time, finished: !next, unchargedPast: unchargedPast(run, priceTypeOn) };
 }
 
 /** An item has one price: it ends where another rate takes over, and the next item goes on from there. */

@@ -58,8 +58,8 @@ export interface Span {
   nextStart: string;
 }
 
-/** The days of a charge that a schedule counts. If the schedule has created the charge, they include its period. */
-export interface Made extends Span {
+/** Days that a schedule doesn't charge. If a schedule has charged them, they include the period of that charge. */
+export interface SkippedDays extends Span {
   period?: Period;
 }
 
@@ -77,6 +77,8 @@ export const covers =
   (day: string) =>
   ({ firstDay, nextStart }: Span): boolean =>
     firstDay <= day && day < nextStart;
+
+export const overlap = (a: Span, b: Span): boolean => a.firstDay < b.nextStart && b.firstDay < a.nextStart;
 
 /** The days of a stay. The day of the departure counts, unless the price is for each night. */
 export const spanOfStay = (
@@ -96,8 +98,8 @@ export interface Run {
   whole: Period;
   /** The morning after the last night that the schedule bills. */
   nightsUntil: string;
-  /** The days that the schedule leaves out, because they are charged already or waived. */
-  made: readonly Made[];
+  /** The days that the schedule doesn't charge, because they are charged already, waived or left out. */
+  skipped: readonly SkippedDays[];
   valueOf: ValueOf;
 }
 
@@ -106,7 +108,7 @@ export interface Run {
  * got other dates later, they follow the last period that was charged.
  */
 function periodEndOn(day: string, run: Run, before = ''): string {
-  const known = run.made.flatMap(({ period }) =>
+  const known = run.skipped.flatMap(({ period }) =>
     period && period.startdate <= day && period.enddate !== openEnd ? period.enddate : [],
   );
   const first = earliest(run.whole.startdate, day);
@@ -116,15 +118,15 @@ function periodEndOn(day: string, run: Run, before = ''): string {
 }
 
 /**
- * The charges by their first day. The fee of a schedule that bills once counts for all days. If a weekly schedule replaces that
- * one, the fee counts only for the week in which it begins.
+ * The skipped days, sorted. The fee of a schedule that bills once counts for all days. If a weekly schedule replaces that one, the
+ * fee counts only for the week in which it begins.
  */
-function inOrder(run: Run): Made[] {
-  return run.made
-    .map((charge) => {
-      if (charge.nextStart <= openEnd) return charge;
-      const nextStart = dayPlus(periodEndOn(charge.firstDay, run), { days: 1 });
-      return { ...charge, firstDay: nextStart > openEnd ? '' : charge.firstDay, nextStart };
+function inOrder(run: Run): SkippedDays[] {
+  return run.skipped
+    .map((days) => {
+      if (days.nextStart <= openEnd) return days;
+      const nextStart = dayPlus(periodEndOn(days.firstDay, run), { days: 1 });
+      return { ...days, firstDay: nextStart > openEnd ? '' : days.firstDay, nextStart };
     })
     .filter(({ firstDay, nextStart }) => firstDay < nextStart)
     .sort((a, b) => (a.firstDay < b.firstDay ? -1 : 1));
@@ -137,18 +139,18 @@ type OpenDays = Period & { period: Period };
 /** The periods to bill from a day on, each without its days that are billed already. */
 function* openPeriods(run: Run, priceTypeOn: PriceTypeOn, from = ''): Generator<OpenDays, undefined> {
   const { whole, nightsUntil } = run;
-  const charged = inOrder(run);
+  const skipped = inOrder(run);
   let day = latest(from, whole.startdate);
   let before = '';
   while (day <= whole.enddate) {
-    const current = charged.find(covers(day));
+    const current = skipped.find(covers(day));
     if (current) {
       day = current.nextStart;
       continue;
     }
     const period = { startdate: day, enddate: periodEndOn(day, run, before) };
     const last = earliest(period.enddate, whole.enddate);
-    const next = charged.find(({ firstDay }) => day < firstDay && firstDay <= last);
+    const next = skipped.find(({ firstDay }) => day < firstDay && firstDay <= last);
     const pricetypeId = priceTypeOn(day);
     const hasNights = day < nightsUntil || pricetypeId !== PriceType.nightly;
     if (hasNights && (!next || isByTime({ pricetypeId })))
@@ -165,12 +167,12 @@ const isDue = ({ schedule, linkedOn }: Run, { enddate }: Period) => schedule.cre
 export const nextPeriod = (run: Run, priceTypeOn: PriceTypeOn, from?: string): OpenDays | undefined =>
   openPeriods(run, priceTypeOn, from).find((open) => isDue(run, open));
 
-/** The first days that aren't billed because their period was over when the schedule was added. */
-export function daysLeftOut(run: Run, priceTypeOn: PriceTypeOn): Period | undefined {
+/** The first days that aren't charged because their period was over when the schedule was added. */
+export function unchargedPast(run: Run, priceTypeOn: PriceTypeOn): Period | undefined {
   const [open] = openPeriods(run, priceTypeOn);
   if (!open || isDue(run, open)) return undefined;
   const { startdate } = open;
-  const next = [nextPeriod(run, priceTypeOn)?.startdate ?? openEnd, ...run.made.map(({ firstDay }) => firstDay)];
+  const next = [nextPeriod(run, priceTypeOn)?.startdate ?? openEnd, ...run.skipped.map(({ firstDay }) => firstDay)];
   const [end] = next.filter((day) => day > startdate).sort();
   return { startdate, enddate: earliest(dayPlus(end!, { days: -1 }), run.whole.enddate) };
 }
@@ -194,7 +196,7 @@ export const fixedDayOf = (schedule: Schedule): string | null | undefined =>
 /** How a schedule runs for the record to which it is linked. Refuses if the record lacks a date. */
 export function runOf(
   schedule: Schedule,
-  { linkedOn, made }: Pick<Run, 'linkedOn' | 'made'>,
+  { linkedOn, skipped }: Pick<Run, 'linkedOn' | 'skipped'>,
   stay: Stay | null | undefined,
   valueOf: ValueOf,
 ): Run {
@@ -202,7 +204,7 @@ export function runOf(
   const { enddate } = whole;
   // If the stay continues after the last day, the following night is billed too.
   const nightsUntil = stay && stay.departure > enddate ? dayPlus(enddate, { days: 1 }) : enddate;
-  return { schedule, linkedOn, whole, nightsUntil, made, valueOf };
+  return { schedule, linkedOn, whole, nightsUntil, skipped, valueOf };
 }
 
 /** Undefined if the record lacks a date or a price. */
