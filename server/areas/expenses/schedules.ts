@@ -9,12 +9,20 @@ import {
   chargedTwice,
   decided,
   gapBefore,
+  hasCharged,
+  predecessorsOf,
   remove,
   undecided,
   waivedBefore,
 } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
-import { chargedByBoth, unchargedDays, waitsFor, waivedDays } from '../invoices/schedules/schedule-texts.service.ts';
+import {
+  chargedByBoth,
+  inPlaceOf,
+  stillRuns,
+  unchargedDays,
+  waivedDays,
+} from '../invoices/schedules/schedule-texts.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -167,16 +175,21 @@ function linkNew(call: Call<typeof linking>) {
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {
   try {
     const { store } = call;
-    const { journal, whole, priced, createOn, waitsFor: other, finished } = nextExpense(server, call, stored);
-    const waived = waivedBefore(expenseBooks(store, assignedBy(stored)), stored);
+    const next = nextExpense(server, call, stored);
+    const { journal, whole, priced, createOn, older, finished } = next;
+    const books = expenseBooks(store, assignedBy(stored));
+    const isNew = !finished && !hasCharged(books, stored);
+    const former = isNew ? predecessorsOf(books, stored) : [];
+    const nameOf = (link: ExpenseLink) => templateOf(store, link).expensetemplatename;
     const { moduleId, customerguestinstanceId, customerTabletid: customertabletId, tagvalueId } = journal;
     const { vendorId, vendorcontactId, paymentmethodId } = journal;
     const line = journal.lineItems[0]!;
     const warnings = [
-      !finished && other && waitsFor(templateOf(store, other).expensetemplatename, createOn, 'expense'),
+      former.length && inPlaceOf(former.map(nameOf)),
+      isNew && older && stillRuns(nameOf(older), next, 'expense'),
       !finished && createOn < todayOf(store, stored.customerId) && 'The next expense is overdue.',
-      waivedDays(templateOf(store, stored).expensetemplatename, waived, 'expense'),
-      unchargedDays(gapBefore(expenseBooks(store, assignedBy(stored)), stored), 'expense'),
+      waivedDays(nameOf(stored), waivedBefore(books, stored), 'expense'),
+      unchargedDays(gapBefore(books, stored), 'expense'),
     ].filter(Boolean);
     return {
       valid: true,

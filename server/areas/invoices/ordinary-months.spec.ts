@@ -259,7 +259,8 @@ test('a month of maintenance that staff had deleted stays free for the next sche
   expect(listed.map(({ validation }) => [validation.nextexpensedate?.slice(0, 10), validation.warntext])).toEqual([
     [
       '2031-01-01',
-      'These days are not charged, because staff had deleted or shortened their expense: 12/01/2030 to 12/31/2030. ' +
+      'In place of "Lift Maintenance Contract". ' +
+        'These days are not charged, because staff had deleted or shortened their expense: 12/01/2030 to 12/31/2030. ' +
         'If they are owed, press "Add a New Expense" and apply the template "Lift Maintenance Contract".',
     ],
   ]);

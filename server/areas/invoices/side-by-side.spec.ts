@@ -75,6 +75,12 @@ async function billed(stay: number): Promise<string[]> {
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
+/** What "Schedule Charges" says of the last schedule on the page of a stay. */
+async function noteOnLast(stay: number): Promise<string | undefined> {
+  const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
+  return (await desk().call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
+}
+
 /** Adds a month's rent by hand with the price type "Full". */
 const atOnce = (
   customerguestinstanceId: number,
@@ -258,17 +264,28 @@ test('who removes a schedule before the next one begins reads which days nobody 
   await former.bill(2);
   const dated = newSchedule(eachMonth, { startdateconfigId: 1, startDate: '2031-10-01' });
   await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), dated);
-  const shown = async () => {
-    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-    return (await desk().call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
-  };
-  expect(await shown()).toBeUndefined();
+  const shown = () => noteOnLast(stay);
+  expect(await shown()).toBe(
+    '"Rent" still runs, and the first charge is made on 10/01/2031. If this schedule replaces it, remove "Rent" before that day.',
+  );
   await former.remove();
   expect(await shown()).toBe(
     'In place of "Rent". No schedule charges 09/15/2031 to 09/30/2031. If these days are owed, press "Add Charge".',
   );
   await byHand(stay, 'Rest of September', '2031-09-15', '2031-10-01', 16);
   expect(await shown()).toBe('In place of "Rent".');
+});
+
+test('who replaces a rent by two halves reads for both that the rent still runs, until it is removed', async () => {
+  itIs('2031-08-20');
+  const [stay, payer] = [newStay('2031-09-01', '2031-11-30'), newStay('2031-09-01', '2031-11-30')];
+  const [half, each] = [newTemplate('Half', 500, monthly), newSchedule(eachMonth)];
+  const { remove } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);
+  for (const record of [{ stay, payer }, { stay }]) await schedule(record, half, each);
+  const notes = () => Promise.all([payer, stay].map(noteOnLast));
+  expect(await notes()).toEqual(Array(2).fill(expect.stringContaining('"Rent" still runs')));
+  await remove();
+  expect(await notes()).toEqual(Array(2).fill('In place of "Rent".'));
 });
 
 test('a payer who takes over from January on is billed from January on', async () => {

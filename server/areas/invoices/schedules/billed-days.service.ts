@@ -305,17 +305,23 @@ function timeOutside({ whole, nightsUntil }: Run, { nextStart, pricetypeId }: Bi
 }
 
 /**
- * The day on which a link makes its next charge, and the older link for which it waits on its first day (rule 5). `day` is the one
- * in its schedule.
+ * The day on which a link makes its next charge. On its first day, it waits for the older link that still runs (rule 5). Later,
+ * `older` is only what staff may have forgotten to remove: undefined if the link already replaces a removed one. `day` is the one in
+ * its schedule.
  */
 export function makingTime<T extends Scheduled>(
   books: Books<T>,
   link: T,
   day: string,
-): { createOn: string; waitsFor?: T | undefined } {
+): { createOn: string; older?: T | undefined; isWaiting: boolean } {
   const { linkedOn } = link;
-  const [waitsFor] = day > linkedOn ? [] : runningBefore(books, link);
-  return { createOn: latest(day, waitsFor ? dayPlus(linkedOn, { days: 1 }) : linkedOn), waitsFor };
+  const [oldest] = runningBefore(books, link).sort((a, b) => a.id - b.id);
+  const isWaiting = oldest !== undefined && day <= linkedOn;
+  return {
+    createOn: isWaiting ? dayPlus(linkedOn, { days: 1 }) : latest(day, linkedOn),
+    older: isWaiting || !predecessorsOf(books, link).length ? oldest : undefined,
+    isWaiting,
+  };
 }
 
 /**

@@ -32,8 +32,8 @@ import {
   chargedByBoth,
   inPlaceOf,
   nameWithDays,
+  stillRuns,
   unchargedDays,
-  waitsFor,
   waivedDays,
 } from './schedule-texts.service.ts';
 import {
@@ -218,7 +218,7 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
 function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof nextItem>, waived: Period[]) {
   const books = chargeBooks(store, link);
   if (hasCharged(books, link)) return [];
-  const { item, createOn, waitsFor: other } = next;
+  const { item, older } = next;
   const { startdate, invoicestartdate } = item;
   const former = predecessorsOf(books, link);
   const isLeftOut = next.unchargedPast || [link, ...former].some(({ leftOut }) => leftOut.length);
@@ -226,7 +226,7 @@ function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof ne
   return [
     former.length && inPlaceOf(former.map((removed) => templateOf(store, removed).invoiceitemtemplatename)),
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
-    other && waitsFor(templateOf(store, other).invoiceitemtemplatename, createOn, 'charge'),
+    older && stillRuns(templateOf(store, older).invoiceitemtemplatename, next, 'charge'),
   ];
 }
 

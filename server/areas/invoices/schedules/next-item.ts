@@ -21,8 +21,10 @@ interface Next {
   item: Draft<StoredItem>;
   /** The day on which it is due to be made. */
   createOn: string;
-  /** An older schedule for the same thing. The new one waits until the next day, because staff may be about to remove the other. */
-  waitsFor?: ScheduleLink | undefined;
+  /** An older schedule for the same thing that still runs. */
+  older?: ScheduleLink | undefined;
+  /** True if the new schedule waits until the next day, because staff may be about to remove the older one. */
+  isWaiting: boolean;
   /** True if no item is left to bill. `item` then covers the whole time of the link. */
   finished: boolean;
   /** The first days that aren't charged, because "Create In Past" is off. */

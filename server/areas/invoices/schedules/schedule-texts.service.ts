@@ -40,9 +40,13 @@ export function waivedDays(template: string, all: Period[], what: What): string 
 export const inPlaceOf = (templates: string[]): string =>
   `In place of ${[...new Set(templates)].map((name) => `"${name}"`).join(', ')}.`;
 
-/** Rule 5: a new schedule waits until this day, because the older one with this template still runs. */
-export const waitsFor = (template: string, createOn: string, what: What): string =>
-  `"${template}" still runs, so the first ${what} is made on ${shownDay(createOn)}. ` +
+/** Rule 5: the older schedule with this template still runs. If the new one waits for it, its first charge comes a day later. */
+export const stillRuns = (
+  template: string,
+  { createOn, isWaiting }: { createOn: string; isWaiting: boolean },
+  what: What,
+): string =>
+  `"${template}" still runs, ${isWaiting ? 'so' : 'and'} the first ${what} is made on ${shownDay(createOn)}. ` +
   `If this schedule replaces it, remove "${template}" before that day.`;
 
 /** Rule 5: a schedule was removed, and the newer one with this template has charged the same days. */
