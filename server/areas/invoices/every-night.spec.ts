@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
-import { dayPlus, daysBetween, shownDay } from '../../platform/days.ts';
+import { dayPlus, daysBetween, latest, shownDay } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { randomNumbers } from '../core/sample/sample-values.service.ts';
@@ -68,6 +68,11 @@ function keysOf(item: InvoiceItem): string[] {
 }
 const besideOn = (night: string) => `${night} of furniture`;
 const sharedOn = (night: string) => `${besideOn(night)} by the second payer`;
+/** The day of such a key, or of a regular fee. */
+function dayIn(what: string): string {
+  const [, month, day, year] = /^Cleaning (..).(..).(....)$/.exec(what) ?? [];
+  return month ? `${year}-${month}-${day}` : what.slice(0, dayLength);
+}
 const besidePrice = 7;
 const dayLength = 'YYYY-MM-DD'.length;
 
@@ -325,7 +330,10 @@ class Played {
     // Replaces the schedule by the same one or a similar one.
     async () => this.#links.has(cleaning) && this.#link(cleaning, this.#random.pick([undefined, this.#feeFrequency])),
     async () => {
-      const open = await this.#open();
+      // Nights that were cut off a charge stay waived, whatever becomes of the charge that the desk has entered for them.
+      const open = (await this.#open()).filter(
+        (item) => invoiceItems(store).get(item.invoiceitemId!)!.linkId || item.invoiceitemname.startsWith('By hand'),
+      );
       if (open.length) await this.#delete(this.#random.pick(open));
     },
   ];
@@ -359,9 +367,12 @@ class Played {
       // entered by hand meanwhile, and a second payer who has paid nothing would take over.
       if (own.length === shared.length || (template === this.#furniture && !shared.length)) return;
       await this.#post('/invoices/linkTemplateSchedule', { ...former, unlink: true });
-      // What was deleted on the same day is a correction of the former schedule.
+      // What was deleted on the same day is a correction of the former schedule. But a schedule that starts after the previous
+      // charges leaves out the gaps between them.
+      const previous = own.map((item) => dayOf(item.startdate)).filter((day) => this.#follows && day <= today);
       for (const [what, day] of this.#waived)
-        if (day === today && this.#isOf(template, what)) this.#waived.delete(what);
+        if (day === today && this.#isOf(template, what) && dayIn(what) >= latest('', ...previous))
+          this.#waived.delete(what);
     }
     const own = { ...weekly, id: undefined, createfollowingii: this.#follows, createinpast: true, ...frequency };
     const link = {
@@ -561,9 +572,8 @@ class Played {
   #forgetWaived(): void {
     const last = plus(this.#end, -1);
     for (const what of new Set([...this.#waived.keys(), ...this.#chargedBy.keys()])) {
-      const [, month, day, year] = /^Cleaning (..).(..).(....)$/.exec(what) ?? [];
-      const night = month ? `${year}-${month}-${day}` : what.slice(0, 10);
-      const isLost = night < this.#arrival || night > (month ? this.#departure : last);
+      const night = dayIn(what);
+      const isLost = night < this.#arrival || night > (what.startsWith('Cleaning') ? this.#departure : last);
       if (what === 'Cleaning' || !isLost) continue;
       this.#waived.delete(what);
       this.#chargedBy.delete(what);
@@ -582,7 +592,9 @@ class Played {
 
   /** Corrects the price of a charge. If its nights have several prices, it is divided into several charges. */
   async #correct(item: InvoiceItem): Promise<void> {
-    const nights = nightsOf(item).filter((night) => night >= this.#arrival && night < this.#end);
+    const stayed = nightsOf(item).filter((night) => night >= this.#arrival && night < this.#end);
+    // The stay may get these nights back before the desk has answered how the charges follow.
+    const nights = stayed.length ? stayed : nightsOf(item);
     const starts = nights.filter(
       (night, index) => !index || this.#priceOf(night) !== this.#priceOf(nights[index - 1]!),
     );

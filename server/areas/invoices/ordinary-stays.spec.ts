@@ -30,7 +30,14 @@ afterAll(close);
 // Hides expected warnings: the rates of some sample stays end.
 vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 const { store, jobs } = server;
-const { post } = fixtures({ server, as });
+const { post: send } = fixtures({ server, as });
+
+/** These rules also run shortly after each change. */
+async function post<T = object>(path: string, body: object): Promise<T> {
+  const data = await send<T>(path, body);
+  await jobs.run('automation rules');
+  return data;
+}
 
 /** The warnings that the desk has read about each stay. */
 const told = new Map<unknown, string[]>();
