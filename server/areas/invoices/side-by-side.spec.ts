@@ -838,6 +838,22 @@ describe('with the rates of its room, a stay pays', () => {
     ]);
   });
 
+  test('its nights after a move by the next schedule, if staff delete their charge', async () => {
+    const stay = newStay('2031-09-01', '2031-09-20', { roomId: roomFor(110) });
+    const former = await schedule({ stay }, rent, newSchedule(eachMonth));
+    await former.bill();
+    itIs('2031-09-10');
+    await change(stay, '2031-09-01', '2031-09-20', roomFor(160));
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/09', 'Rent 09/10 09/20']);
+    itIs('2031-09-12');
+    await former.remove();
+    const present = await schedule({ stay }, newTemplate('Rent 2032', 170, nightly), newSchedule(eachMonth));
+    const sinceMove = (await itemsOf(stay)).find(({ startdate }) => startdate!.startsWith('2031-09-10'));
+    await post('/invoices/deleteInvoiceItem', sinceMove!);
+    await present.bill();
+    expect(await billed(stay)).toEqual(['Rent 09/01 09/09', 'Rent 2032 09/10 09/20']);
+  });
+
   test("the room's price after the end of its agreed rates, and the user who extends it reads so", async () => {
     const stay = newStay('2031-09-01', '2031-09-15');
     stays(store).update(stay, { roomId: roomFor(120) });

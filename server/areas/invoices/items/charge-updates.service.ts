@@ -16,6 +16,7 @@ import { settlePast } from '../../rates/room-schedules.service.ts';
 import { stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
+import { noteCorrection } from '../schedules/charged-days.ts';
 import { overlap, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
@@ -272,6 +273,8 @@ function update(server: Server, call: Call, changed: ChangedStay): string[] {
       const saved = invoiceItems(store).get(invoiceitemId!)!;
       return `${sumOf(invoiceitemId!)} for ${[saved.startdate, shownEnd(saved)].map(shownDay).join(' to ')}`;
     });
+    // The first part was saved alone, so the days of the others counted as waived.
+    if (parts.length > 1) noteCorrection(store, old);
     return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
   });
 }
