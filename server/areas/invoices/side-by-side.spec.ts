@@ -745,6 +745,18 @@ test('days that a schedule has left out from the start are billed if the stay lo
   expect(await billed(stay)).toEqual(['Rent 09/08 09/14', 'Rent 09/15 09/21', 'Rent 09/22 09/28']);
 });
 
+test('a charge follows each change of its stay, although an invoice for former days is still to be corrected', async () => {
+  const stay = newStay('2031-09-11', '2031-09-21');
+  await byHand(stay, 'Invoiced', '2031-09-16', '2031-09-21', 5);
+  const { charges } = (await itemsOf(stay))[0]!;
+  await post('/invoices/addInvoice/', { payeeId: model.contactId, charges });
+  await byHand(stay, 'Open', '2031-09-11', '2031-09-16', 5);
+  await change(stay, '2031-09-01', '2031-09-11');
+  expect(await billed(stay)).toEqual(['Open 09/01 09/11', 'Invoiced 09/16 09/21']);
+  await change(stay, '2031-09-01', '2031-09-06');
+  expect(await billed(stay)).toEqual(['Open 09/01 09/06', 'Invoiced 09/16 09/21']);
+});
+
 test.each(['admin@demo.test', 'new@demo.test'])(
   'after "Cancelled" by mistake, a month that staff had deleted is charged, and %s or a colleague reads so',
   async (name) => {

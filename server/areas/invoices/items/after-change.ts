@@ -37,6 +37,7 @@ import { ratesOfItem, ratesOfStay } from './tax-rates.ts';
  *
  * "Yes" to "Update Charges?" does this, "No" changes nothing. Both close the question, and nothing is remembered. But if an
  * invoice bills days that the stay has lost, "Yes" leaves the question open until staff have corrected the invoice or accepted it.
+ * The open charges follow the next change from there.
  * A charge has only one price. If its days have two prices now, it is split.
  */
 
@@ -53,6 +54,11 @@ export interface ChangedStay extends OwnedRecord {
   nextItemId: number;
   /** The stay between the changes. Schedules may have created charges at the prices of that time. */
   between: Standing[];
+  /**
+   * The stay at the last "Yes", if an invoice has kept the question open. Its charges have followed until then, so `nextItemId` and
+   * `between` are about the time since.
+   */
+  followed?: Standing;
 }
 
 export const changedStays = (store: Store) => store.collection<ChangedStay>('changedStays');
@@ -118,20 +124,21 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
 
 /** The stay as it was before each change that nobody has answered yet. */
 export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[] =>
-  changed ? [changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
+  changed ? [changed.followed ?? changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
 
 const isSame = (a: Price, b: Price) => a.price === b.price && a.pricetypeId === b.pricetypeId;
 
 /** The days that a charge is for after the change. Nothing if it lay outside the stay before: then it is final. */
 function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span) {
-  const { stayId, before, between, nextItemId } = changed;
+  const stay = stays(store).get(changed.stayId)!;
+  const [before, ...between] = formerStays(stay, changed);
   // A fee doesn't depend on the dates, unless a schedule made it for a period.
   if (!isByTime(item) && (!item.period || item.period.enddate === openEnd)) return own;
   // A charge may have been made after the first change, for days that the stay had only from then on.
-  const lay = (standing: Standing) => overlap(own, spanOfStay(standing, item));
-  const isSince = item.id >= nextItemId && (item.linkId || (!lay(before) && between.some(lay)));
-  const former = isSince ? { ...always } : spanOfStay(before, item);
-  const now = spanOfStay(stays(store).get(stayId)!, item);
+  const lay = (former: Stay) => overlap(own, spanOfStay(former, item));
+  const isSince = item.id >= changed.nextItemId && (item.linkId || (!lay(before!) && between.some(lay)));
+  const former = isSince ? { ...always } : spanOfStay(before!, item);
+  const now = spanOfStay(stay, item);
   const schedule = item.linkId && schedules(store).get(item.invoiceitemscheduleId!);
   if (schedule && !followsStay(schedule, 'start')) former.firstDay = now.firstDay = always.firstDay;
   if (schedule && !followsStay(schedule, 'end')) former.nextStart = now.nextStart = always.nextStart;

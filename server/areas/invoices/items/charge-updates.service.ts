@@ -221,9 +221,12 @@ export function addChargeUpdates(server: Server): void {
 }
 
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
+  const { store } = call;
   tellUpdated(server, call, changed, update(server, call, changed));
-  if (hasLostDaysOnInvoice(call.store, changed)) tellAndAskLater(server, call, changed);
-  else closeAndTell(server, call, changed);
+  if (!hasLostDaysOnInvoice(store, changed)) return closeAndTell(server, call, changed);
+  const followed = standingOf(stays(store).get(changed.stayId)!);
+  const { nextId: nextItemId } = invoiceItems(store);
+  tellAndAskLater(server, call, changedStays(store).update(changed.id, { followed, nextItemId, between: [] }));
 }
 
 function tellUpdated(server: Server, call: Call, { stayId }: ChangedStay, texts: string[]): void {
