@@ -41,7 +41,7 @@ const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
 await admin.connect();
 const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/invoices/${operation}`, body);
 
-const { model, newStay, newTemplate, newSchedule } = fixtures({ server, as });
+const { model, newContact, newStay, newTemplate, newSchedule } = fixtures({ server, as });
 const payeeId = model.contactId;
 const other = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== payeeId)!.id;
 const period = { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-15T12:00:00.000Z' };
@@ -364,7 +364,7 @@ test('a charge without a record is listed for the assigned stay and for its paye
 });
 
 test('an invoice that a company pays is no balance due of the guest, and names the company', async () => {
-  const firm = contacts(store).insert({ ...contacts(store).get(other)!, id: undefined, companyId: 1 }).id;
+  const firm = newContact({ companyId: 1 });
   const item = await addItem();
   const stay = () => stays(store).get(item.customerguestinstanceId!)!;
   const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId: firm, charges: item.charges })).data;
@@ -490,18 +490,14 @@ test('a message to many guests sends each open invoice once, even if it is for s
 });
 
 test('from the page of a stay or a payee, each open invoice is sent in a message of its own', async () => {
-  const payee = contacts(store).insert({
-    ...contacts(store).get(payeeId)!,
-    id: undefined,
-    email: 'payer@example.test',
-  });
+  const payee = newContact({ email: 'payer@example.test' });
   const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
   const texts = { emailSubject: 'From [customer.name]', emailText: '<p>Invoice [invoice.number]</p>' };
   storedMessages(store).update(message.id, texts);
-  const charge = { chargename: 'Room', price: 400, payeeId: payee.id };
+  const charge = { chargename: 'Room', price: 400, payeeId: payee };
   const billed = async () => {
-    const item = await addItem({ payeeId: payee.id, charges: [charge] });
-    const { data } = await post<Invoice>('addInvoice/', { payeeId: payee.id, charges: item.charges });
+    const item = await addItem({ payeeId: payee, charges: [charge] });
+    const { data } = await post<Invoice>('addInvoice/', { payeeId: payee, charges: item.charges });
     return { id: data.invoiceId, customerGuestInstanceId: item.customerguestinstanceId };
   };
   const ask = async <T>(operation: string, target: object, more: object = {}) => {
@@ -521,9 +517,9 @@ test('from the page of a stay or a payee, each open invoice is sent in a message
       .filter(({ id }) => id > last)
       .map(({ to, text, attachments }) => [to, text, attachments!.map(({ fileName }) => fileName)])
       .reverse();
-  const letter = (id: number) => [payee.email, `Invoice ${id}`, [`Invoice ${id}.pdf`]];
+  const letter = (id: number) => ['payer@example.test', `Invoice ${id}`, [`Invoice ${id}.pdf`]];
 
-  const contact = { guestMasterId: payee.id };
+  const contact = { guestMasterId: payee };
   expect(await preview(contact)).toEqual({ error: 'This contact has no unpaid invoice' });
   const [first, second, third] = [await billed(), await billed(), await billed()];
   const single = await preview(first);
@@ -745,8 +741,7 @@ test('rent that a guest pays for another stay stays the same if only the paying 
 
 test('changes of either stay ask about the rent that one guest pays for another, each by its own dates', async () => {
   const { customerguestinstanceId: own } = await addItem();
-  const guest = contacts(store).insert({ ...contacts(store).get(payeeId)!, id: undefined, companyId: 1 });
-  const colleague = newStay('2031-03-10', '2031-03-20', { contactId: guest.id });
+  const colleague = newStay('2031-03-10', '2031-03-20', { contactId: newContact({ companyId: 1 }) });
   const rent = { enddate: '2031-03-20T12:00:00.000Z', quantity: 10, price: 800 };
   const charges = [{ chargename: 'Room', price: 800, payeeId }];
   await addItem({ customerguestinstanceId: own, assignedguestinstanceId: colleague, ...rent, charges });

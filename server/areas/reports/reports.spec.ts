@@ -1,29 +1,23 @@
 import { DateTime } from 'luxon';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { dayPlus, shownDay, todayOf, zoneOf } from '../../platform/days.ts';
 import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import { startTestServer, type TestServer } from '../../test-client.ts';
+import { startTestServer } from '../../test-client.ts';
+import { fixtures } from '../../test-fixtures.ts';
 import { render } from '../guest-messages/render.service.ts';
-import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
+import { contactOf, contacts, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { departments } from '../staff/staff.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
 
-let running: TestServer;
-let stay: Stay;
-beforeAll(async () => {
-  running = await startTestServer();
-  const { store } = running.server;
-  stay = stays(store).find(
-    (stay) => stay.statusFlag === StayStatus.checkedIn && !!stay.roomId && !contactOf(store, stay).companyId,
-  )!;
-});
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
+const { model: stay, newStay } = fixtures(running);
 
 function filled(text: string, username: string, format: 'html' | 'text' = 'text') {
   const { user } = running.as(username);
@@ -54,7 +48,7 @@ test('a report in a text contains the stays that match its parameters and that t
 
 test('the arrivals of all buildings include guests without a room', () => {
   const { store } = running.server;
-  const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, roomTypeId: 2, arrival: '2040-01-01' });
+  const id = newStay('2040-01-01', '2040-01-05', { roomId: null, roomTypeId: 2 });
   const rows = (building: unknown) =>
     filled(`[report.1|start=2040-01-01:days=1:building=${String(building)}]`, 'manager@demo.test').split('\n').length -
     1;
@@ -135,8 +129,7 @@ test('a room that is only for options counts only while it is occupied', () => {
 test("the occupancy of a past night includes guests who have left since, and that of a future night doesn't", () => {
   const { store } = running.server;
   const occupied = ([arrival, departure]: [string, string]) => {
-    const left = { ...stay, id: undefined, arrival, departure, statusFlag: StayStatus.checkedOut };
-    const { id } = stays(store).insert(left);
+    const id = newStay(arrival, departure, { statusFlag: StayStatus.checkedOut });
     const [, line] = filled(`[report.3|start=${arrival}:days=1]`, 'manager@demo.test').split('\n');
     stays(store).remove(id);
     return Number(line!.split(' | ')[2]);
@@ -149,14 +142,14 @@ test('a guest who has moved counts for the right room on each night', () => {
   const [former, present] = rooms(store).filter(
     ({ customerId, LocationNumber }) => customerId === 1 && LocationNumber !== '0',
   );
-  const days = { arrival: '2001-01-01', departure: '2001-01-05', statusFlag: StayStatus.checkedOut };
+  const over = { statusFlag: StayStatus.checkedOut, roomId: present!.id };
   const formerRooms = [{ roomId: former!.id, until: '2001-01-03' }];
-  const moved = stays(store).insert({ ...stay, ...days, id: undefined, roomId: present!.id, formerRooms });
-  const other = stays(store).insert({ ...stay, ...days, id: undefined, roomId: present!.id });
+  const moved = newStay('2001-01-01', '2001-01-05', { ...over, formerRooms });
+  const other = newStay('2001-01-01', '2001-01-05', over);
   const occupied = (start: string) =>
     Number(filled(`[report.3|start=${start}:days=1]`, 'manager@demo.test').split('\n')[1]!.split(' | ')[2]);
   expect([occupied('2001-01-02'), occupied('2001-01-03')]).toEqual([2, 1]);
-  for (const { id } of [moved, other]) stays(store).remove(id);
+  for (const id of [moved, other]) stays(store).remove(id);
 });
 
 test('a dependent parameter offers only matching choices, and is not shown if there are none', async () => {
