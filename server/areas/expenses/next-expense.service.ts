@@ -1,5 +1,4 @@
 import { asKind, EntryStatus, priceSourceOf, targetIds } from '../../../src/app/expenses/expense.model.ts';
-import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { dayPlus, earliest, shownDay } from '../../platform/days.ts';
@@ -9,7 +8,7 @@ import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Collection, Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
-import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
+import { rateTypeName } from '../invoices/rate-types.service.ts';
 import {
   type BilledDays,
   type Books,
@@ -31,7 +30,8 @@ import {
 } from '../invoices/schedules/periods.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
-import { labels, listValues } from '../labels/labels.service.ts';
+import { priceOfTemplate } from '../invoices/setup/template-price.service.ts';
+import { listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../guest-messages/render.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { rateNear } from '../rates/stay-rates.service.ts';
@@ -237,28 +237,18 @@ function placeOf(store: Store, target: Target, as?: Stay) {
 }
 
 function priceOf(store: Store, template: StoredTemplate, place: ReturnType<typeof placeOf>, day: string) {
-  const source = priceSourceOf(template);
-  if (source === 'rate') {
-    // Prices that guests pay aren't costs. Only rates that are marked as expenses count.
-    const own = place.stay ? rates(store).by('stayId', place.stay.id) : [];
-    const found = [...own, ...(place.room ? rates(store).by('roomId', place.room.id) : [])].filter(
-      ({ isExpense, ratetypeId }) => isExpense && ratetypeId === template.priceratetypeId,
-    );
-    const rate = rateNear(found, day);
-    if (!rate)
-      throw new Refusal(
-        400,
-        `This record has no ${rateTypeName(template.priceratetypeId)} rate that is marked as an expense`,
-      );
-    return { baseprice: rate.price, pricetypeId: rate.pricetypeId };
-  }
-  const baseprice = source === 'label' ? place.valueOf(template.pricelabelId)?.valueint : template.price;
-  if (typeof baseprice !== 'number')
+  const priceFrom = priceSourceOf(template);
+  if (priceFrom !== 'rate') return priceOfTemplate(store, { ...template, priceFrom }, place.valueOf);
+  // Prices that guests pay aren't costs. Only rates that are marked as expenses count.
+  const own = place.stay ? rates(store).by('stayId', place.stay.id) : [];
+  const found = [...own, ...(place.room ? rates(store).by('roomId', place.room.id) : [])].filter(
+    ({ isExpense, ratetypeId }) => isExpense && ratetypeId === template.priceratetypeId,
+  );
+  const rate = rateNear(found, day);
+  if (!rate)
     throw new Refusal(
       400,
-      `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`,
+      `This record has no ${rateTypeName(template.priceratetypeId)} rate that is marked as an expense`,
     );
-  const typeName = listValues(store).get(place.valueOf(template.pricetypelabelId)?.valuelist ?? 0)?.valuename;
-  const labelled = priceTypes.find(({ pricetypename }) => pricetypename === typeName)?.pricetypeId;
-  return { baseprice, pricetypeId: labelled ?? template.pricetypeId ?? PriceType.full };
+  return { baseprice: rate.price, pricetypeId: rate.pricetypeId };
 }

@@ -3,6 +3,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
+import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
@@ -10,6 +11,7 @@ import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { journeyOf } from '../journey/journey.service.ts';
+import { labels, listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
 import { contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -514,6 +516,21 @@ describe('what is for the same thing is decided once:', () => {
     await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [{ ...agreed, ...until }] });
     await bill();
     expect(await billed(stay)).toEqual(['By hand 09/01 09/11', 'Rent 09/11 09/20']);
+  });
+
+  test('nights by hand count for a schedule whose price type comes from a label', async () => {
+    const [label] = labels(store).by('tagValueTypeId', LabelValueType.list);
+    const { id: valuelist } = listValues(store).insert({
+      ...listValues(store).find(() => true)!,
+      id: undefined,
+      valuename: 'Monthly',
+    });
+    const stay = newStay('2031-09-01', '2031-10-31', { labels: [{ tagId: label!.id, valuelist }] });
+    const rent = newTemplate('Rent', 1000, monthly, { pricetypeId: null, pricetypelabelId: label!.id });
+    const { bill } = await schedule({ stay }, rent, each);
+    await byHand(stay, 'September', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
+    await bill();
+    expect(await billed(stay)).toEqual(['September 09/01 10/01', 'Rent 10/01 10/31']);
   });
 
   test('a new schedule leaves out what the running one has left out from the start', async () => {

@@ -1,14 +1,12 @@
-import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem, PayeeOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { earliest, latest, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { labels, listValues } from '../../labels/labels.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
 import {
@@ -22,8 +20,8 @@ import {
 import { invoiceItems, itemsOfStay, shares } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { scheduleLinks } from '../schedules/schedules.service.ts';
-import { metadata } from '../setup/metadata.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
+import { priceOfTemplate } from '../setup/template-price.service.ts';
 
 export const templateRequest = {
   template: field.record(ownItemTemplates).sentAs('invoiceitemtemplateId'),
@@ -98,29 +96,17 @@ export function itemFromTemplate(call: Call<typeof templateRequest>, rate = pres
     [PayeeType.financial]: sent.financialPayeeId,
   };
   const payeeId = payees[template.payeetypeId];
-  const typeName = listValues(store).get(valueOf(template.pricetypelabelId)?.valuelist ?? 0)?.valuename;
-  const labelled = metadata.priceTypes.find(({ pricetypename }) => pricetypename === typeName);
   return {
     invoiceitemtemplateId: template.id,
     invoiceitemname: template.invoiceitemname,
     comment: template.comment ?? null,
     ratetypeId: template.ratetypeId,
     financiallist: template.financiallist ?? [],
-    baseprice: rate?.price ?? basePrice(store, template, valueOf(template.pricelabelId)),
-    pricetypeId: rate?.pricetypeId ?? labelled?.pricetypeId ?? template.pricetypeId ?? PriceType.full,
+    ...priceOfTemplate(store, template, valueOf, rate),
     taxable: Boolean(template.taxable || valueOf(template.taxablelabelId)?.valuebool),
     taxratetypeIds: template.taxratetypeIds ?? [],
     ...(payeeId && { payeeId }),
   };
-}
-
-function basePrice(store: Store, template: StoredTemplate, value: LabelValue | undefined): number {
-  if (template.priceFrom !== 'label') return template.price ?? 0;
-  if (typeof value?.valueint === 'number') return round(value.valueint);
-  throw new Refusal(
-    400,
-    `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`,
-  );
 }
 
 /** The payees who can be chosen: the payors of this rate type, present payees of the stay, its default payee, and its guest. */

@@ -1,12 +1,12 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Draft, Store, Stored } from '../../../platform/store.ts';
-import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
+import { rateNear } from '../../rates/stay-rates.service.ts';
+import { type Contact, contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { invoiceItems, isOwed, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { priceFinder } from '../items/day-prices.ts';
-import { labelOn } from '../items/from-template.ts';
+import { labelOn, pricingRates } from '../items/from-template.ts';
+import { priceOfTemplate } from '../setup/template-price.service.ts';
 import {
   type BilledDays,
   type Books,
@@ -53,6 +53,12 @@ export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(
 const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
   record.stayId === stayId && record.contactId === contactId;
 
+/** The stay or contact whose rates and labels say what a link costs. */
+export function payerOf(store: Store, link: ScheduleLink): { stay: Stay | null; person: Contact } {
+  const stay = stays(store).get(stayIdOf(link) ?? 0) ?? null;
+  return { stay, person: contacts(store).get(link.contactId ?? 0) ?? contactOf(store, stay!) };
+}
+
 /**
  * The price of a link's last charge with a price for each night, day or month. Staff may have changed others to "Full", or made them
  * free, and then they don't say what a day costs. Without such a charge, what the template costs on this day. Undefined if the record
@@ -61,12 +67,12 @@ const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
 function priceOf(store: Store, link: ScheduleLink, day: string): Price | undefined {
   const last = madeBy(store, link).findLast((item) => isByTime(item) && item.baseprice);
   if (last) return last;
-  const { ratetypeId, price, pricetypeId: ownType } = templateOf(store, link);
-  const pricetypeId = ownType ?? PriceType.full;
-  const stay = stays(store).get(stayIdOf(link) ?? 0);
-  const found = stay && priceFinder(store, { ...link, ratetypeId, pricetypeId }, stay)(day);
-  const baseprice = found?.price ?? price;
-  return typeof baseprice === 'number' ? { baseprice, pricetypeId: found?.pricetypeId ?? pricetypeId } : undefined;
+  const template = templateOf(store, link);
+  const { stay, person } = payerOf(store, link);
+  return unlessRefused(() => {
+    const rates = pricingRates(store, template, stay, link.assignedguestinstanceId);
+    return priceOfTemplate(store, template, (tagId) => labelOn(tagId, stay, person), rates && rateNear(rates, day));
+  });
 }
 
 /** Whether a charge by hand is for the same thing as a link. A fee never is: it may be owed in addition, like one more cleaning. */

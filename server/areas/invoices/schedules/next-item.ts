@@ -7,13 +7,12 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft } from '../../../platform/store.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn } from '../../rates/stay-rates.service.ts';
-import { contactOf, contacts, stays } from '../../records/records.service.ts';
 import type { StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { makingTime } from './billed-days.service.ts';
-import { chargeBooks, runOfLink } from './charged-days.ts';
+import { chargeBooks, payerOf, runOfLink } from './charged-days.ts';
 import { makingDay, nextPeriod, type Period, unchargedPast } from './periods.service.ts';
 import { type ScheduleLink, templateOf } from './schedules.service.ts';
 
@@ -36,9 +35,7 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
   const template = templateOf(store, link);
-  const stay = stays(store).get(stayId ?? assignedguestinstanceId ?? 0) ?? null;
-  const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, stay!);
-
+  const { stay, person } = payerOf(store, link);
   const rates = pricingRates(store, template, stay, assignedguestinstanceId);
   const madeOn = (day: string) => {
     const rate = rates && rateNear(rates, day);
