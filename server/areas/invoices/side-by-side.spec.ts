@@ -969,6 +969,19 @@ test('who enters a month as one sum with a single date reads that the schedule c
   expect(told).toEqual([expect.stringContaining('These days are charged already: Rent, 09/01/2031 to 09/30/2031.')]);
 });
 
+test('who adds a schedule reads that it also charges a month that was entered before as one sum', async () => {
+  const stay = newStay('2031-09-01', '2031-12-01');
+  await atOnce(stay, 'First month', '2031-09-01', '2031-09-01', 1000);
+  await atOnce(stay, 'Lost key', '2031-09-01', '2031-09-01', 95);
+  await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
+  await schedule({ stay }, newTemplate('Furniture', 40, monthly), newSchedule(eachMonth));
+  expect(told).toEqual([]);
+  await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  expect(told).toEqual([
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+  ]);
+});
+
 test('who enters a deleted charge again as "Full" reads that its schedule may charge the days after all', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));

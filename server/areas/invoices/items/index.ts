@@ -1,29 +1,19 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, daysBetween, shownDays } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
+import type { Draft } from '../../../platform/store.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { anyStays, linkableStays } from '../../records/records.service.ts';
 import { itemOf, itemsOn, ownItems, ownShares, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
-import {
-  chargedBefore,
-  checkNotMade,
-  linksFor,
-  noteCorrection,
-  runOfLink,
-  runsFor,
-} from '../schedules/charged-days.ts';
-import { covers, nextPeriod, spanOf, unlessRefused } from '../schedules/periods.service.ts';
-import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { ownLinks, ownSchedules, templateOf } from '../schedules/schedules.service.ts';
+import { checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
+import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
+import { besideSchedules } from './beside-schedules.ts';
 import {
   assignedOn,
   financialPayees,
@@ -138,53 +128,4 @@ function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, shares:
   closeSettled(server, [servedStay(item)]);
   if (saved.invoiceitemId) tellWarnings(server, call, 'invoices', stayIdOf(item), 'warning', texts);
   return saved;
-}
-
-/** What the user reads about a charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
-function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
-  const { firstDay, nextStart } = spanOf(item);
-  const lastDay = dayPlus(nextStart, { days: -1 });
-  const compared = isByTime(item) ? item : asDaily(store, item);
-  const coming = linksFor(store, compared).flatMap((link) => {
-    // Waived days are charged after all if the stay is cancelled and booked again. A charge as "Full" doesn't prevent that.
-    const run = unlessRefused(() => runOfLink(store, isByTime(item) ? link : { ...link, waived: [] }));
-    const next = run && nextPeriod(run, () => compared.pricetypeId, firstDay);
-    if (!next || next.startdate > lastDay) return [];
-    return { link, days: shownDays(next.startdate, firstDay === lastDay ? next.enddate : lastDay) };
-  });
-  return [
-    ...chargedBefore(store, compared).map(
-      (made) =>
-        `These days are charged already: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
-    ),
-    ...coming.map(({ link, days }) => {
-      const { invoiceitemtemplatename: template } = templateOf(store, link);
-      return isByTime(item)
-        ? `The schedule of "${template}" doesn't charge ${days}, because "${item.invoiceitemname}" does. If both are owed, give your charge the price type "Full".`
-        : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give your charge another price type than "Full".`;
-    }),
-  ];
-}
-
-/**
- * Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. With a single date, it
- * may be for the period that a schedule charges then.
- */
-function asDaily(store: Store, item: Draft<StoredItem>): Draft<StoredItem> {
-  const { startdate, enddate, price } = item;
-  // The end date may be the morning after the last night, so it isn't counted.
-  const days = daysBetween(startdate, enddate) || daysScheduled(store, item);
-  // A fee from the schedule's template may be owed in addition, like one more cleaning. So only the price is compared.
-  return { ...item, invoiceitemtemplateId: null, pricetypeId: PriceType.daily, baseprice: price / days };
-}
-
-/** The number of days that a schedule of this rate type charges together with the start date of a charge. */
-function daysScheduled(store: Store, item: Draft<StoredItem>): number {
-  const { startdate, ratetypeId } = item;
-  const found = runsFor(store, item).find(({ link }) => templateOf(store, link).ratetypeId === ratetypeId);
-  if (!found) return 1;
-  const charged = found.run.skipped.find(covers(startdate));
-  if (charged) return daysBetween(charged.firstDay, charged.nextStart);
-  const next = nextPeriod(found.run, () => PriceType.daily, startdate);
-  return next ? daysBetween(next.startdate, next.enddate) + 1 : 1;
 }

@@ -148,7 +148,7 @@ export function chargesFor(store: Store, of: BilledRecord): unknown[] {
 }
 
 /** The charges for the same stay, or for the same contact if there is no stay. A charge may have neither. */
-function itemsBeside(store: Store, of: BilledRecord): readonly StoredItem[] {
+export function itemsBeside(store: Store, of: BilledRecord): readonly StoredItem[] {
   const stayId = servedStay(of);
   if (stayId) return itemsFor(store, stayId);
   return of.contactId ? invoiceItems(store).by('contactId', of.contactId) : [];

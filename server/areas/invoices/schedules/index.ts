@@ -12,12 +12,13 @@ import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tellResults } from '../../records/announce.service.ts';
+import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { leaveToStaff, schedulesOf } from '../../rates/room-schedules.service.ts';
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
+import { besideCharges } from '../items/beside-schedules.ts';
 import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
@@ -172,6 +173,7 @@ function linkNew(server: Server, call: Call<typeof linking>) {
     roomIsBilled(server, guest);
     leaveToStaff(server, guest, link);
   }
+  tellWarnings(server, call, 'invoices', stayIdOf(link), 'schedule', besideCharges(store, link));
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
