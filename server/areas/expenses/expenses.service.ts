@@ -10,6 +10,7 @@ import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
 import { type BilledDays, oncePerSchedule, type Scheduled } from '../invoices/schedules/billed-days.service.ts';
+import { schedules, type StoredSchedule } from '../invoices/schedules/schedules.service.ts';
 import { bookedIn } from '../invoices/setup/setup.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
 import { stays } from '../records/records.service.ts';
@@ -85,6 +86,11 @@ holdsPlaceholders(expenseTemplates, ({ expensetemplatename }) => `the expense te
 foreignKey('contact', expenseTemplates, inField('vendorcontactId'), 'set null');
 for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
   foreignKey('label value', expenseTemplates, inField(label), { refuse: 'An expense template uses this label' });
+
+type Named = Pick<ExpenseLink, 'expensetemplateId' | 'scheduleId'>;
+export const templateOf = (store: Store, { expensetemplateId }: Named): StoredTemplate =>
+  expenseTemplates(store).get(expensetemplateId)!;
+export const scheduleOf = (store: Store, { scheduleId }: Named): StoredSchedule => schedules(store).get(scheduleId)!;
 
 export const expenseLinks = (store: Store) => store.collection<ExpenseLink>('expenseLinks');
 export const ownExpenseLinks = new Owned<ExpenseLink>('scheduled template', expenseLinks, { reach: reachesTarget });

@@ -29,7 +29,6 @@ import {
   spanOf,
 } from '../invoices/schedules/periods.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
-import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { priceOfTemplate } from '../invoices/setup/template-price.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../guest-messages/render.service.ts';
@@ -44,11 +43,12 @@ import {
   type ExpenseLink,
   expenseLinks,
   expenses,
-  expenseTemplates,
   isFor,
   removedExpenseLinks,
+  scheduleOf,
   type StoredTemplate,
   type Target,
+  templateOf,
 } from './expenses.service.ts';
 import { type Journal, storeExpense } from './store-expense.ts';
 
@@ -58,8 +58,8 @@ import { type Journal, storeExpense } from './store-expense.ts';
  */
 export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const { store } = call;
-  const template = expenseTemplates(store).get(link.expensetemplateId)!;
-  const schedule = schedules(store).get(link.scheduleId)!;
+  const template = templateOf(store, link);
+  const schedule = scheduleOf(store, link);
   const target = assignedBy(link);
   const place = placeOf(store, target);
   const run = runOfLink(store, link);
@@ -136,7 +136,7 @@ function runOfLink(store: Store, link: ExpenseLink, as?: Stay): Run {
   const target = assignedBy(link);
   const { stay, valueOf } = placeOf(store, target, as);
   const skipped = daysToSkip(expenseBooks(store, target), link);
-  return runOf(schedules(store).get(link.scheduleId)!, { ...link, skipped }, stay, valueOf);
+  return runOf(scheduleOf(store, link), { ...link, skipped }, stay, valueOf);
 }
 
 /** The links to a stay, a room or a building, and those whose expenses are assigned to it. */
@@ -166,20 +166,17 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
     links: expenseLinks(store),
     removed: removedExpenseLinks(store),
     ofRecord: (links) => [...new Set(listsFor(links, target).flat())].filter((link) => isFor(target, assignedBy(link))),
-    termsOf({ expensetemplateId, scheduleId, linkedOn }) {
-      const { id: templateId, ratetypeId, vendorId } = expenseTemplates(store).get(expensetemplateId)!;
-      const schedule = schedules(store).get(scheduleId)!;
+    termsOf(link) {
+      const { id: templateId, ratetypeId, vendorId } = templateOf(store, link);
+      const schedule = scheduleOf(store, link);
       return {
         templateId,
         type: `${ratetypeId} from ${vendorId}`,
-        previousUntil: schedule.createfollowingii && linkedOn,
+        previousUntil: schedule.createfollowingii && link.linkedOn,
         onceOn: fixedDayOf(schedule),
       };
     },
-    priceOf(link, day) {
-      const template = expenseTemplates(store).get(link.expensetemplateId)!;
-      return unlessRefused(() => priceOf(store, template, placeOf(store, target), day));
-    },
+    priceOf: (link, day) => unlessRefused(() => priceOf(store, templateOf(store, link), placeOf(store, target), day)),
     // The dates on a bill have no influence on the days for which a schedule has made the expense.
     madeDays: (link) =>
       expenses(store)
@@ -201,7 +198,7 @@ export function correctExpenses(server: Server, call: Call, target: Target, chan
   // Schedules make no expenses for cancelled stays and leads.
   const willBeMade = !stay || isBooked(stay);
   const texts = (willBeMade ? freed : []).map(({ link, days }) =>
-    nowCharged(expenseTemplates(store).get(link.expensetemplateId)!.expensetemplatename, days, 'expense'),
+    nowCharged(templateOf(store, link).expensetemplatename, days, 'expense'),
   );
   tellWarnings(server, call, 'invoices', stayId, 'schedule', texts);
 }

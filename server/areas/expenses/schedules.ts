@@ -4,7 +4,6 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
 import {
   chargedTwice,
   decided,
@@ -15,7 +14,7 @@ import {
   undecided,
   waivedBefore,
 } from '../invoices/schedules/billed-days.service.ts';
-import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
+import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import {
   chargedByBoth,
   inPlaceOf,
@@ -34,11 +33,12 @@ import {
   assignedBy,
   type ExpenseLink,
   expenseLinks,
-  expenseTemplates,
   isSameExpenseSchedule,
   ownExpenseLinks,
   ownExpenseTemplates,
   reachesTarget,
+  scheduleOf,
+  templateOf,
 } from './expenses.service.ts';
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
@@ -84,7 +84,7 @@ export function addSchedules(server: Server): void {
       expensetemplateId: link.expensetemplateId,
       expensetemplatename: templateOf(store, link).expensetemplatename,
       scheduleId: link.scheduleId,
-      invoiceitemschedulename: schedules(store).get(link.scheduleId)!.invoiceitemschedulename,
+      invoiceitemschedulename: scheduleOf(store, link).invoiceitemschedulename,
       validation: check(server, call, link),
     })),
   );
@@ -132,24 +132,22 @@ function addJob(server: Server) {
       return [
         ...[link, stay, contacts(store).get(stay?.contactId ?? 0)],
         ...[rooms(store).get(customerTabletid ?? stay?.roomId ?? 0), listValues(store).get(tagvalueId ?? 0)],
-        ...[schedules(store).get(link.scheduleId), expenseTemplates(store).get(link.expensetemplateId)],
+        ...[scheduleOf(store, link), templateOf(store, link)],
         stay && rates(store).by('stayId', stay.id),
         ...expensesFor(store, link),
       ];
     },
     // Rooms and buildings have no journey. Their pages show what is missing.
-    placeOf({ customerguestinstanceId: id, expensetemplateId, scheduleId }) {
+    placeOf(link) {
+      const { customerguestinstanceId: id } = link;
       if (!id) return undefined;
-      const { expensetemplatename } = expenseTemplates(store).get(expensetemplateId)!;
-      const { invoiceitemschedulename } = schedules(store).get(scheduleId)!;
+      const { expensetemplatename } = templateOf(store, link);
+      const { invoiceitemschedulename } = scheduleOf(store, link);
       const what = `The expense "${expensetemplatename}" is not made on the schedule "${invoiceitemschedulename}".`;
       return { kind: 'stay', id, what, wayOut: 'See "Schedule Expenses" under "Expenses".' };
     },
   });
 }
-
-const templateOf = (store: Store, { expensetemplateId }: ExpenseLink) =>
-  expenseTemplates(store).get(expensetemplateId)!;
 
 function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
   const name = targetIds.find(([, member]) => ids[member])?.[1];

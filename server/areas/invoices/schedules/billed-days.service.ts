@@ -184,11 +184,11 @@ export function joinLinks<T extends Scheduled>(merged: Books<T>, target: Books<T
   merge();
   for (const link of target.ofRecord(target.links)) {
     const [before, now] = [own.get(link.id), findAlike(target, link)];
-    const added = (field: 'replaces' | 'byHand') => [
-      ...link[field],
-      ...now[field].filter((id) => !before?.[field].includes(id) && !link[field].includes(id)),
-    ];
-    update(target.links, link.id, { replaces: added('replaces'), byHand: added('byHand') });
+    const joinedIds = (field: 'replaces' | 'byHand') => {
+      const ofOther = now[field].filter((id) => !before?.[field].includes(id));
+      return [...new Set([...link[field], ...ofOther])];
+    };
+    update(target.links, link.id, { replaces: joinedIds('replaces'), byHand: joinedIds('byHand') });
   }
 }
 
