@@ -74,6 +74,7 @@ export function addItems(server: Server): void {
     if (madeFor) checkNotMade(store, link, item);
     const saved = saveByHand(server, call, item, shares);
     if (madeFor && saved.invoiceitemId) {
+      // If the user has shortened the charge, the schedule doesn't charge the rest of the preview.
       const { startdate } = madeFor.period;
       noteCorrection(store, { ...item, startdate, enddate: proposedEnd ?? item.enddate });
     }

@@ -25,8 +25,9 @@ import {
  *  1. A schedule charges each day of its time for which no charge of its own stands.
  *  2. When staff delete or shorten a schedule's charge, they *waive* its days. The schedule doesn't charge them again, unless the
  *     stay loses them and gets them back, or was cancelled and is booked again.
- *  3. If a schedule is removed, another one for the same thing *replaces* it, as long as no charge of that one stands. It leaves out
- *     the same days. If staff delete a charge of the removed one later, the new one charges its days, and the user is told.
+ *  3. If a schedule is removed, another one for the same thing *replaces* it, unless that one has charges of its own already. It
+ *     leaves out the same days. If staff delete a charge of the removed schedule later, the new one charges its days, and the user
+ *     is told.
  *  4. A charge by hand counts like a charge of the schedules for the same thing. As "Full", it counts for none: this is how staff
  *     say that both are owed.
  *  5. While an older schedule for the same thing runs, a new one makes no charge on its first day. If staff remove the older one
@@ -35,8 +36,9 @@ import {
  * In two cases, days aren't waived for the next schedule: if staff delete a charge on the day on which they remove its schedule,
  * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it.
  *
- * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): when a schedule is added, when a
- * charge by hand is saved, and when two stays are merged. So nobody is charged anew because a price or a template changes later.
+ * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): when a schedule is added or removed,
+ * when a charge by hand is saved, and when two stays are merged. So nobody is charged anew because a price or a template changes
+ * later.
  * The same thing has the same template, or the same rate type and similar prices (`isSimilar`). The charge for an extra bed doesn't
  * replace the rent.
  *
@@ -46,9 +48,13 @@ import {
  * Example: "Rent" has charged January. On December 29th, staff remove it and add "Rent 2027", which replaces it and begins with
  * February. Then they delete the charge for January, so "Rent 2027" charges January, too (3).
  *
- * The files: `periods.service.ts` finds the next period of a schedule, `next-item.ts` its price, and `linking.service.ts` makes the
- * charge. This file decides which days are left out. It reads charges through `charged-days.ts`, and expenses through
- * `expenses/next-expense.service.ts`. `items/after-change.ts` tells what becomes of charges when their stay changes.
+ * The files:
+ *  - This one decides which days a schedule skips. It reads charges and links through `Books`: `charged-days.ts` has those for
+ *    charges, `expenses/next-expense.service.ts` those for expenses.
+ *  - `periods.service.ts` finds the next period of a schedule, without the skipped days.
+ *  - `next-item.ts` prepares the charge for this period, and `scheduled-job.service.ts` stores it on its day.
+ *  - `linking.service.ts` adds and removes schedules.
+ *  - `items/after-change.ts` tells what becomes of charges when their stay changes.
  */
 
 /** Days that are charged or left out. A fee counts for the whole period that contains its date. */
@@ -237,12 +243,12 @@ function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): Billed
     ...daysToSkip(books, link),
   ];
   const previous = known.filter((days) => days.firstDay <= previousUntil && days.nextStart <= openEnd);
-  const gap = leavingOut(books, link, { firstDay, nextStart: latest(firstDay, endOf(previous)) });
+  const gap = asLeftOut(books, link, { firstDay, nextStart: latest(firstDay, endOf(previous)) });
   return [...leftOut, ...without([gap], [allBefore(firstDay), ...known])];
 }
 
-/** Days that a link leaves out. They are nights if it charges nights, because these end on another day than a stay. */
-export function leavingOut<T extends Scheduled>(books: Books<T>, link: T, days: Span): BilledDays {
+/** Days for the field `leftOut`. They are nights if the link charges nights, because these end on another day than a stay. */
+export function asLeftOut<T extends Scheduled>(books: Books<T>, link: T, days: Span): BilledDays {
   const price = books.priceOf(link, days.firstDay);
   return { ...days, pricetypeId: price && isByTime(price) ? price.pricetypeId : PriceType.daily };
 }

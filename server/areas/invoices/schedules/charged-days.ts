@@ -228,8 +228,8 @@ export function billedNext(store: Store, item: Draft<StoredItem>, day: string): 
 }
 
 /**
- * Refuses a charge from its preview if somebody else has created it meanwhile. If taxes end within a charge, it is saved in
- * parts, and the first part leaves out the days of the others.
+ * Refuses a charge from its preview if somebody else has created it meanwhile. If taxes end within a charge, the console saves it in
+ * parts. After the first part, the days of the others count as waived, so these are compared only with what is charged.
  */
 export function checkNotMade(store: Store, link: ScheduleLink, item: Draft<StoredItem>): void {
   const { startdate } = item.period!;

@@ -11,11 +11,11 @@ import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
 import {
   allBefore,
   areForSameThing,
+  asLeftOut,
   daysFreedBy,
   decided,
   forgetWaived,
   joinLinks,
-  leavingOut,
   predecessorsOf,
   remove,
   undecided,
@@ -27,7 +27,7 @@ import { nextItem } from './next-item.ts';
 import { nextPeriod, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
-// Adds and removes the schedules by which a stay or a contact is billed, and makes their charges.
+// Adds and removes the schedules by which a stay or a contact is billed, and finds their next charges.
 
 /** The job that makes the charges. With the id of a link, it names what staff are told of that link. */
 export const chargesJob = 'scheduled charges';
@@ -92,7 +92,7 @@ export function beginLate(store: Store, link: ScheduleLink, entered: string): st
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
   if (!begin || begin <= first.startdate) return undefined;
-  const past = leavingOut(books, link, { firstDay: first.startdate, nextStart: begin });
+  const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
   return begin;
 }
