@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { invoiceItems, invoices, settle, shares, type StoredItem } from '../server/areas/invoices/invoices.service.ts';
+import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, personName, stays } from '../server/areas/records/records.service.ts';
 import { dayPlus, shownDay, todayOf } from '../server/platform/days.ts';
@@ -54,6 +55,8 @@ test.describe('west of Greenwich', () => {
         stay.statusFlag !== 4 &&
         stay.departure > new Date().toJSON() &&
         stay.roomId! > 1 &&
+        // A schedule that charges the same nights would open a dialog between the two parts.
+        !scheduleLinks(store).by('stayId', stay.id).length &&
         Boolean(contactOf(store, stay).email),
     )!;
     const stay = stays(store).update(model.id, { arrival: '2040-01-01', departure: '2040-02-29' });

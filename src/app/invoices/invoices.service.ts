@@ -33,11 +33,12 @@ import type {
   ScheduledTemplate,
 } from './schedule.model';
 
-/** Data that a record's page passes to the invoice page. */
+/** Data that a record's page passes to the invoice page. It also names the record to which the user returns. */
 export interface HandOver {
   savedCharges?: Charge[];
-  /** The address of the record's page, to which the user returns. */
-  returnTo?: string;
+  returnGuestId?: number;
+  /** "contact", or the customer's word for a stay. */
+  returnGuestType?: string;
   guestManualSendOnly?: boolean;
   guestAutochargeCC?: boolean;
 }
@@ -207,14 +208,16 @@ export class InvoicesService {
   }
 
   /** Leaves the invoice page. Returns to the record from which the user came, or else opens `address`. */
-  leaveInvoice({ returnTo }: HandOver, address: string): void {
+  leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
     const router = this.#router;
+    const kind = returnGuestType === 'contact' ? 'contact' : 'child';
+    const record = returnGuestId && returnGuestType && ['/main/records', kind, returnGuestId];
     // Dialogs with the results of the change may still open on the next page.
     const info: NavigationInfo = { redirectedFrom: router.url };
     const open = (more?: NavigationInfo) =>
-      void router.navigateByUrl(returnTo ?? address, { replaceUrl: true, info: { ...info, ...more } });
+      void router.navigate(record || address, { replaceUrl: true, info: { ...info, ...more } });
     // If the user is leaving the page already, `Leaving` goes on with that.
-    if (!returnTo || router.currentNavigation()) return open();
+    if (!record || router.currentNavigation()) return open();
     // The record is the previous page in the browser's history. "Back" would close the dialogs, so `open` replaces it when the
     // browser has gone back.
     router.events.pipe(first((event) => event instanceof NavigationStart)).subscribe(() => open({ isByUser: true }));

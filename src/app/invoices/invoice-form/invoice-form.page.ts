@@ -260,7 +260,7 @@ export class InvoiceFormComponent {
     this.#service
       .deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) })
       .subscribe({
-        next: () => this.#leave('Invoice Deleted', '/main/invoices'),
+        next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
         error: (failure: unknown) => {
           this.#notices.failed(failure);
           this.updateInvoice();
@@ -269,7 +269,7 @@ export class InvoiceFormComponent {
   }
 
   chargedInFull(message: string): void {
-    this.#leave(message, '/main/invoices');
+    this.#leave(message, ['/main/invoices']);
   }
 
   #refusal({ payeeId }: Invoice): string {
@@ -284,7 +284,7 @@ export class InvoiceFormComponent {
     const { invoiceId } = await firstValueFrom(
       this.#service.addInvoice({ ...invoice, guestAutochargeCC, guestManualSendOnly }),
     );
-    this.#leave('Invoice Added', `/main/invoices/${invoiceId}`);
+    this.#leave('Invoice Added', ['/main/invoices', invoiceId]);
     return true;
   }
 
@@ -320,7 +320,7 @@ export class InvoiceFormComponent {
     }
   }
 
-  #leave(notice: string, address: string): void {
+  #leave(notice: string, address: (string | number)[]): void {
     void this.#notices.show(notice);
     this.draft.leave();
     this.#service.leaveInvoice(this.#handOver, address);

@@ -150,7 +150,8 @@ export class RecordPaymentsComponent {
   }
 
   async routeToInvoice(invoiceId: number | 'new', more: HandOver = {}): Promise<void> {
-    this.#service.handOver = { ...more, returnTo: this.#router.url };
+    const back = { returnGuestId: this.#record.id, returnGuestType: this.#openRecord.activeRecordType! };
+    this.#service.handOver = { ...more, ...back };
     // The navigation can fail, because the user may cancel it to keep unsaved input in another panel.
     if (!(await this.#router.navigate(['/main/invoices', invoiceId]))) this.#service.handOver = {};
   }
