@@ -176,7 +176,7 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
     const next = nextExpense(server, call, stored);
     const { journal, whole, priced, createOn, older, finished } = next;
     const books = expenseBooks(store, assignedBy(stored));
-    const isNew = !finished && !hasCharged(books, stored);
+    const isNew = !hasCharged(books, stored);
     const former = isNew ? predecessorsOf(books, stored) : [];
     const nameOf = (link: ExpenseLink) => templateOf(store, link).expensetemplatename;
     const { moduleId, customerguestinstanceId, customerTabletid: customertabletId, tagvalueId } = journal;
@@ -184,7 +184,7 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
     const line = journal.lineItems[0]!;
     const warnings = [
       former.length && inPlaceOf(former.map(nameOf)),
-      isNew && older && stillRuns(nameOf(older), next, 'expense'),
+      isNew && !finished && older && stillRuns(nameOf(older), next, 'expense'),
       !finished && createOn < todayOf(store, stored.customerId) && 'The next expense is overdue.',
       waivedDays(nameOf(stored), waivedBefore(books, stored), 'expense'),
       unchargedDays(gapBefore(books, stored), 'expense'),

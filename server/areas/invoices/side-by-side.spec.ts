@@ -290,6 +290,17 @@ test('who replaces a rent by two halves reads for both that the rent still runs,
   expect(await notes()).toEqual(Array(2).fill('In place of "Rent".'));
 });
 
+test('a fee that is added after a removed one says why it is not charged', async () => {
+  const stay = newStay('2031-09-01', '2031-11-30');
+  const cleaning = await schedule({ stay }, newTemplate('Cleaning', 95, full), newSchedule(once));
+  await cleaning.bill();
+  await cleaning.remove();
+  await schedule({ stay }, newTemplate('Pet fee', 50, full), newSchedule(once));
+  expect(await noteOnLast(stay)).toBe(
+    'In place of "Cleaning". All its days are charged already. If this is owed, too, press "Add Charge".',
+  );
+});
+
 test('a payer who takes over from January on is billed from January on', async () => {
   const [stay, ...payers] = [1, 2, 3].map(() => newStay('2031-09-01', '2032-02-28'));
   const [rent, each] = [newTemplate('Rent', 1000, monthly), newSchedule(eachMonth)];

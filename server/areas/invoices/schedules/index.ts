@@ -216,19 +216,21 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   };
 }
 
-/** Notes about the first charge of a schedule that hasn't created any yet. */
+/** Notes about the first charge of a schedule that hasn't created any yet, or why it creates none. */
 function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof nextItem>, waived: Period[]) {
   const books = chargeBooks(store, link);
   if (hasCharged(books, link)) return [];
-  const { item, older } = next;
+  const { item, older, finished } = next;
   const { startdate, invoicestartdate } = item;
   const former = predecessorsOf(books, link);
   const isLeftOut = next.unchargedPast || [link, ...former].some(({ leftOut }) => leftOut.length);
-  const why = waived.length || isLeftOut ? '' : ': the days before are charged already';
+  const isCharged = !waived.length && !isLeftOut;
+  const why = isCharged ? ': the days before are charged already' : '';
   return [
     former.length && inPlaceOf(former.map((removed) => templateOf(store, removed).invoiceitemtemplatename)),
     startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
-    older && stillRuns(templateOf(store, older).invoiceitemtemplatename, next, 'charge'),
+    finished && isCharged && 'All its days are charged already. If this is owed, too, press "Add Charge".',
+    !finished && older && stillRuns(templateOf(store, older).invoiceitemtemplatename, next, 'charge'),
   ];
 }
 
@@ -242,7 +244,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
     const isLate = !finished && createOn < todayOf(store, item.customerId);
     const warnings = [
-      ...(finished ? [] : startNotes(store, stored, next, waived)),
+      ...startNotes(store, stored, next, waived),
       isLate && 'The next charge is overdue.',
       unchargedPast &&
         `The days from ${shownDay(unchargedPast.startdate)} to ${shownDay(unchargedPast.enddate)} are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".`,
