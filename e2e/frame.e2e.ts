@@ -114,6 +114,13 @@ test('a block that failed to load can be loaded again without losing input on th
   const again = payments.getByRole('button', { name: 'Try again' });
   await expect(again).toBeVisible();
   await page.unroute('**/chunk-*');
+  // Chromium never loads a file again that has failed once, so the page has to be reloaded. The browser asks first.
+  const question = page.waitForEvent('dialog');
+  void again.click();
+  await (await question).dismiss();
+  await expect(name).toHaveValue('Berg');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Unsaved changes')).toBeHidden();
   await again.click();
   await expect(payments.getByRole('button', { name: 'Add Charge' })).toBeVisible();
   await expect(name).toHaveValue('Berg');

@@ -102,7 +102,10 @@ export class RecordBlockComponent {
     if (slot !== 'example') this.#layout.toggle(slot);
   }
 
-  /** Tries to load the panel's code again. Reloading the whole page would lose unsaved input in other blocks. */
+  /**
+   * Tries to load the panel's code again. Some browsers never load a file again that has failed once. Then the whole page is
+   * reloaded, and the browser asks before unsaved input in other blocks is lost.
+   */
   tryAgain(): void {
     this.panel()!
       .load()
