@@ -941,7 +941,7 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'These days are charged already: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
-    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give your charge another price type than "Full".',
+    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give "October" another price type than "Full".',
   ]);
 });
 
@@ -972,7 +972,7 @@ test('who enters a month as one sum with a single date reads that the schedule c
   expect(told).toEqual([]);
   await atOnce(stay, 'First month', '2031-09-01', '2031-09-01', 1000);
   expect(told.splice(0)).toEqual([
-    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" another price type than "Full".',
   ]);
   await bill(1);
   await atOnce(stay, 'Lost key', '2031-09-10', '2031-09-10', 95);
@@ -989,7 +989,7 @@ test('who adds a schedule reads that it also charges a month that was entered be
   expect(told).toEqual([]);
   await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   expect(told).toEqual([
-    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" another price type than "Full".',
   ]);
 });
 
@@ -1002,7 +1002,7 @@ test('who enters a deleted charge again as "Full" reads that its schedule may ch
   await atOnce(stay, 'September', '2031-09-01', '2031-09-30');
   await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
   expect(told).toEqual([
-    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give your charge another price type than "Full".',
+    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "September" another price type than "Full".',
   ]);
 });
 

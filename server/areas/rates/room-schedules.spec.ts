@@ -351,6 +351,19 @@ test.each<[string, ((desk: Desk) => Promise<unknown>)[]]>([
   },
 );
 
+test('staff read that the schedule of a room also charges a month that was entered before as one sum', async () => {
+  itIs('2030-11-20');
+  const desk = new Desk();
+  await desk.book('byHand');
+  await desk.charge('2030-12', 1600, { pricetypeId: PriceType.full });
+  await desk.move('flat');
+  expect(journeyOf(store, ['stay', desk.stayId]).map(({ message }) => message)).toContainEqual(
+    expect.stringMatching(
+      /By hand.* doesn.*t stop the schedule of .*Flat.* from charging 12\/01\/2030 to 12\/31\/2030/,
+    ),
+  );
+});
+
 const templatesOf = (stayId: number) =>
   scheduleLinks(store)
     .by('stayId', stayId)

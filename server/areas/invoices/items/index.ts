@@ -13,7 +13,7 @@ import { correctCharges } from '../schedules/after-correction.ts';
 import { checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { besideSchedules } from './beside-schedules.ts';
+import { besideSchedules } from './beside-schedules.service.ts';
 import {
   assignedOn,
   financialPayees,

@@ -26,8 +26,8 @@ export const besideCharges = (store: Store, link: ScheduleLink): string[] =>
     .filter((item) => !item.linkId && !isByTime(item))
     .flatMap((item) => {
       const compared = asDaily(store, item);
-      const isAlike = linksFor(store, compared).some(({ id }) => id === link.id);
-      return isAlike ? besideSchedule(store, item, compared, link) : [];
+      const alike = linksFor(store, compared).filter(({ id }) => id === link.id);
+      return alike.flatMap((found) => besideSchedule(store, item, compared, found));
     });
 
 /** `compared` is the charge with a price a day. */
@@ -48,7 +48,7 @@ function besideSchedule(
   return [
     isByTime(item)
       ? `The schedule of "${template}" doesn't charge ${days}, because "${item.invoiceitemname}" does. If both are owed, give your charge the price type "Full".`
-      : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give your charge another price type than "Full".`,
+      : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give "${item.invoiceitemname}" another price type than "Full".`,
   ];
 }
 
