@@ -361,6 +361,15 @@ describe('a scheduled template', () => {
     expect((await entry()).validation).toMatchObject(expected);
   });
 
+  test('names the past days that are not paid, because "Create In Past" is off', async () => {
+    const ids = { customerguestinstanceId: newStay('2021-03-01', '2021-03-15') };
+    const fromNowOn = newSchedule(ScheduleFrequency.weekly, { createinpast: false });
+    const { entry } = await scheduled(ids, { price: 3, pricetypeId: 2 }, fromNowOn);
+    expect((await entry()).validation.warntext).toBe(
+      'The days from 03/01/2021 to 03/15/2021 are not charged, because "Create In Past" is off. If they are owed, press "Add a New Expense".',
+    );
+  });
+
   test('reports that a room has no dates of a stay, and is refused without a template', async () => {
     const ids = { customertabletId: model.roomId };
     const { entry } = await scheduled(ids, { price: 1, pricetypeId: 4 });

@@ -27,6 +27,7 @@ import {
   unlessRefused,
   runOf,
   spanOf,
+  unchargedPast,
 } from '../invoices/schedules/periods.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { priceOfTemplate } from '../invoices/setup/template-price.service.ts';
@@ -65,7 +66,8 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   const run = runOfLink(store, link);
   const { whole } = run;
   const priceOn = (day: string) => priceOf(store, template, place, day);
-  const next = nextPeriod(run, (day) => priceOn(day).pricetypeId);
+  const priceTypeOn = (day: string) => priceOn(day).pricetypeId;
+  const next = nextPeriod(run, priceTypeOn);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -107,7 +109,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
   };
   const days = { ...period, pricetypeId: priced.pricetypeId, invoiceenddate: run.nightsUntil };
   const madeFor = { ...spanOf(days, next?.period), pricetypeId: days.pricetypeId, period: next?.period ?? whole };
-  return { journal, whole, priced, ...time, madeFor, finished: !next };
+  return { journal, whole, priced, ...time, madeFor, finished: !next, unchargedPast: unchargedPast(run, priceTypeOn) };
 }
 
 /** Stores an expense of a schedule. */
@@ -166,6 +168,8 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
     links: expenseLinks(store),
     removed: removedExpenseLinks(store),
     ofRecord: (links) => [...new Set(listsFor(links, target).flat())].filter((link) => isFor(target, assignedBy(link))),
+    what: 'expense',
+    nameOf: (link) => templateOf(store, link).expensetemplatename,
     termsOf(link) {
       const { id: templateId, ratetypeId, vendorId } = templateOf(store, link);
       const schedule = scheduleOf(store, link);

@@ -4,24 +4,9 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import {
-  chargedTwice,
-  decided,
-  gapBefore,
-  hasCharged,
-  predecessorsOf,
-  remove,
-  undecided,
-  waivedBefore,
-} from '../invoices/schedules/billed-days.service.ts';
+import { decided, remove, undecided } from '../invoices/schedules/billed-days.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
-import {
-  chargedByBoth,
-  inPlaceOf,
-  stillRuns,
-  unchargedDays,
-  waivedDays,
-} from '../invoices/schedules/schedule-texts.service.ts';
+import { chargedByBoth, notesOn } from '../invoices/schedules/schedule-texts.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
 import { listValues } from '../labels/labels.service.ts';
 import { rates } from '../rates/rates.service.ts';
@@ -70,9 +55,7 @@ export function addSchedules(server: Server): void {
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     const books = expenseBooks(store, assignedBy(link));
-    const twice = chargedTwice(books, link).map(({ link: other, days }) =>
-      chargedByBoth(templateOf(store, other).expensetemplatename, days, 'expense'),
-    );
+    const twice = chargedByBoth(books, link);
     remove(books, link, todayOf(store, link.customerId));
     tellWarnings(server, call, 'invoices', link.customerguestinstanceId, 'schedule', twice);
     return { lnkexpensetemplatescheduleId: link.id };
@@ -174,21 +157,11 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
   try {
     const { store } = call;
     const next = nextExpense(server, call, stored);
-    const { journal, whole, priced, createOn, older, finished } = next;
-    const books = expenseBooks(store, assignedBy(stored));
-    const isNew = !hasCharged(books, stored);
-    const former = isNew ? predecessorsOf(books, stored) : [];
-    const nameOf = (link: ExpenseLink) => templateOf(store, link).expensetemplatename;
+    const { journal, whole, priced, createOn, finished } = next;
     const { moduleId, customerguestinstanceId, customerTabletid: customertabletId, tagvalueId } = journal;
     const { vendorId, vendorcontactId, paymentmethodId } = journal;
     const line = journal.lineItems[0]!;
-    const warnings = [
-      former.length && inPlaceOf(former.map(nameOf)),
-      isNew && !finished && older && stillRuns(nameOf(older), next, 'expense'),
-      !finished && createOn < todayOf(store, stored.customerId) && 'The next expense is overdue.',
-      waivedDays(nameOf(stored), waivedBefore(books, stored), 'expense'),
-      unchargedDays(gapBefore(books, stored), 'expense'),
-    ].filter(Boolean);
+    const notes = notesOn(expenseBooks(store, assignedBy(stored)), stored, next, todayOf(store, stored.customerId));
     return {
       valid: true,
       finished: Number(finished),
@@ -218,7 +191,7 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
         expensenotes: journal.entryComment ?? '',
         financiallist: line.financiallist,
       }),
-      ...(warnings.length && { warn: true, warntext: warnings.join(' ') }),
+      ...(notes && { warn: true, warntext: notes }),
     };
   } catch (failure) {
     if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };

@@ -102,6 +102,10 @@ export interface Books<T extends Scheduled> {
   removed: Collection<T>;
   /** The links in one of these collections that are for this record. */
   ofRecord(links: Collection<T>): readonly T[];
+  /** What the links make, for messages. */
+  what: 'charge' | 'expense';
+  /** The name of the link's template. */
+  nameOf(link: T): string;
   termsOf(link: T): Terms;
   /** What the link charges on this day. Undefined if the record lacks the price. */
   priceOf(link: T, day: string): Price | undefined;

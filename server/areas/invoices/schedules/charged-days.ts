@@ -160,6 +160,8 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
     links: scheduleLinks(store),
     removed: removedLinks(store),
     ofRecord: (links) => linksBeside(store, of, links),
+    what: 'charge',
+    nameOf: (link) => templateOf(store, link).invoiceitemtemplatename,
     termsOf(link) {
       const { id: templateId, ratetypeId: type } = templateOf(store, link);
       const schedule = scheduleOf(store, link);

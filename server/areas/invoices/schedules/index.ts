@@ -11,7 +11,6 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { leaveToStaff, schedulesOf } from '../../rates/room-schedules.service.ts';
@@ -23,20 +22,11 @@ import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { chargedTwice, gapBefore, hasCharged, predecessorsOf, waivedBefore } from './billed-days.service.ts';
 import { chargeBooks, chargesFor, madeBy } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
-import type { Period } from './periods.service.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
-import {
-  chargedByBoth,
-  inPlaceOf,
-  nameWithDays,
-  stillRuns,
-  unchargedDays,
-  waivedDays,
-} from './schedule-texts.service.ts';
+import { chargedByBoth, nameWithDays, notesOn } from './schedule-texts.service.ts';
 import {
   isSameSchedule,
   linksOf,
@@ -184,16 +174,16 @@ function linkNew(server: Server, call: Call<typeof linking>) {
 function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
-  const twice = chargedTwice(chargeBooks(store, link), link).map(({ link: other, days }) => {
-    const text = chargedByBoth(templateOf(store, other).invoiceitemtemplatename, days, 'charge');
-    return { notificationtypeId: 2, icon: 'schedule', text };
-  });
+  const twice = chargedByBoth(chargeBooks(store, link), link);
   const coming = madeBy(store, link).filter((item) => item.startdate > today && !isInvoiced(store, item));
   const heading =
     'The schedule is removed. These charges begin after today and stay. Delete the ones that are not owed.';
   tellResults(server, call, 'invoices', stayIdOf(link) ?? undefined, [
-    ...twice,
-    ...(coming.length ? [{ notificationtypeId: 2, icon: 'schedule', text: heading }] : []),
+    ...[...twice, ...(coming.length ? [heading] : [])].map((text) => ({
+      notificationtypeId: 2,
+      icon: 'schedule',
+      text,
+    })),
     ...coming.map((item) => {
       const text = `${nameWithDays(item)}: ${shownMoney(item.price)}`;
       return { notificationtypeId: 1, icon: 'receipt', text };
@@ -216,41 +206,14 @@ function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
   };
 }
 
-/** Notes about the first charge of a schedule that hasn't created any yet, or why it creates none. */
-function startNotes(store: Store, link: ScheduleLink, next: ReturnType<typeof nextItem>, waived: Period[]) {
-  const books = chargeBooks(store, link);
-  if (hasCharged(books, link)) return [];
-  const { item, older, finished } = next;
-  const { startdate, invoicestartdate } = item;
-  const former = predecessorsOf(books, link);
-  const isLeftOut = next.unchargedPast || [link, ...former].some(({ leftOut }) => leftOut.length);
-  const isCharged = !waived.length && !isLeftOut;
-  const why = isCharged ? ': the days before are charged already' : '';
-  return [
-    former.length && inPlaceOf(former.map((removed) => templateOf(store, removed).invoiceitemtemplatename)),
-    startdate > invoicestartdate! && `It charges from ${shownDay(startdate)} on${why}.`,
-    finished && isCharged && 'All its days are charged already. If this is owed, too, press "Add Charge".',
-    !finished && older && stillRuns(templateOf(store, older).invoiceitemtemplatename, next, 'charge'),
-  ];
-}
-
 function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
   const { store } = call;
   try {
     const next = nextItem(call, stored);
-    const { item, createOn, finished, unchargedPast } = next;
-    const waived = waivedBefore(chargeBooks(store, stored), stored);
+    const { item, createOn, finished } = next;
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
-    const isLate = !finished && createOn < todayOf(store, item.customerId);
-    const warnings = [
-      ...startNotes(store, stored, next, waived),
-      isLate && 'The next charge is overdue.',
-      unchargedPast &&
-        `The days from ${shownDay(unchargedPast.startdate)} to ${shownDay(unchargedPast.enddate)} are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".`,
-      waivedDays(templateOf(store, stored).invoiceitemtemplatename, waived, 'charge'),
-      unchargedDays(gapBefore(chargeBooks(store, stored), stored), 'charge'),
-    ].filter(Boolean);
+    const notes = notesOn(chargeBooks(store, stored), stored, { ...next, startdate }, todayOf(store, item.customerId));
     return {
       ...fields,
       valid: true,
@@ -266,7 +229,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
         nextinvoiceenddate: atNoon(enddate)!,
         estimatedPrice: item.price,
       }),
-      ...(warnings.length && { warn: true, warntext: warnings.join(' ') }),
+      ...(notes && { warn: true, warntext: notes }),
     };
   } catch (failure) {
     if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };
