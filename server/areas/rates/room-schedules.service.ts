@@ -108,6 +108,7 @@ export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boo
   scheduledTypes(store, stay).includes(ratetypeId) ||
   itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId && spanOf(item).nextStart >= stay.departure);
 
+/** Whether a schedule was added because of a room. Without that room, `roomId` is null. */
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 
 /** The name of the open entry about a fixed price that goes on in a new room. */
@@ -196,17 +197,21 @@ function tellStillCharged(server: Server, { id, customerId }: Stay, removed: Sch
   tellStaff(server, 'stay', id, { about: 'charges in a shared room', text });
 }
 
+/** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if none was added. */
 function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Billing): boolean {
   const { store } = server;
   const { customerId, roomId } = stay;
   const ofType = (links: typeof scheduleLinks) =>
     schedulesOf(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
-  const [standing, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
-  const last = [...standing, ...removed].filter(isByRoom).sort((a, b) => b.id - a.id)[0];
-  const former = standing.filter(isByRoom);
+  const [running, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
+  const last = [...running, ...removed].filter(isByRoom).sort((a, b) => b.id - a.id)[0];
+  // Rule 1: this room has added its schedule already.
+  if (last?.roomId === roomId) return false;
+
+  const former = running.filter(isByRoom);
   const wanted = { ...recordOf(stay), ...named, customerId, roomId, linkedOn: todayOf(store, customerId) };
-  const isLeftToStaff = !former.length && standing.some((link) => chargeSameThing(store, link, wanted));
-  if (last?.roomId === roomId || isLeftToStaff) return false;
+  // Rule 3: staff have added one.
+  if (!former.length && running.some((link) => chargeSameThing(store, link, wanted))) return false;
 
   const same = former.find((link) => isSameSchedule(link, wanted));
   if (same) {

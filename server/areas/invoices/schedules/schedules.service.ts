@@ -21,7 +21,7 @@ export interface ScheduleLink extends Scheduled {
   assignedguestinstanceId: number | null;
   invoiceitemtemplateId: number;
   invoiceitemscheduleId: number;
-  /** Set if the schedule was added because of a room's rate: that room. */
+  /** Set if the schedule was added because of a room's rate: that room, or null if it is deleted or may add the schedule again. */
   roomId?: number | null;
 }
 
