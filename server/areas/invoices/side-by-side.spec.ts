@@ -993,6 +993,19 @@ test('who adds a schedule reads that it also charges a month that was entered be
   ]);
 });
 
+test('who enters a whole first month as one sum reads so, although the schedule charges only the rest of the calendar month', async () => {
+  const stay = newStay('2031-09-24', '2031-12-01');
+  await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth, { prorate: true }));
+  await atOnce(stay, 'Lost key', '2031-09-24', '2031-09-24', 95);
+  expect(told).toEqual([]);
+  await atOnce(stay, 'First month', '2031-09-24', '2031-09-24', 1000);
+  expect(told).toEqual([
+    expect.stringContaining(
+      '"First month" doesn\'t stop the schedule of "Rent" from charging 09/24/2031 to 09/30/2031.',
+    ),
+  ]);
+});
+
 test('who enters a deleted charge again as "Full" reads that its schedule may charge the days after all', async () => {
   const stay = newStay('2031-09-01', '2031-12-01');
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));

@@ -10,38 +10,37 @@ import { type ScheduleLink, templateOf } from '../schedules/schedules.service.ts
 
 /** What the user reads about a charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
 export function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
-  const compared = isByTime(item) ? item : asDaily(store, item);
+  const compared = byTime(store, item);
+  const charged = new Set(compared.flatMap((version) => chargedBefore(store, version)));
   return [
-    ...chargedBefore(store, compared).map(
+    ...[...charged].map(
       (made) =>
         `These days are charged already: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
     ),
-    ...linksFor(store, compared).flatMap((link) => besideSchedule(store, item, compared, link)),
+    ...alikeTo(store, compared).flatMap((link) => besideSchedule(store, item, link)),
   ];
 }
 
 /** What the user reads about a new schedule: which charges as "Full", entered before, don't stop it. */
-export const besideCharges = (store: Store, link: ScheduleLink): string[] =>
-  itemsBeside(store, link)
+export const besideCharges = (store: Store, added: ScheduleLink): string[] =>
+  itemsBeside(store, added)
     .filter((item) => !item.linkId && !isByTime(item))
     .flatMap((item) => {
-      const compared = asDaily(store, item);
-      const alike = linksFor(store, compared).filter(({ id }) => id === link.id);
-      return alike.flatMap((found) => besideSchedule(store, item, compared, found));
+      const link = alikeTo(store, byTime(store, item)).find(({ id }) => id === added.id);
+      return link ? besideSchedule(store, item, link) : [];
     });
 
-/** `compared` is the charge with a price a day. */
-function besideSchedule(
-  store: Store,
-  item: Draft<StoredItem>,
-  compared: Draft<StoredItem>,
-  link: ScheduleLink,
-): string[] {
+/** The schedules for the same thing as one of these versions of a charge. */
+const alikeTo = (store: Store, versions: Draft<StoredItem>[]): ScheduleLink[] => [
+  ...new Set(versions.flatMap((version) => linksFor(store, version))),
+];
+
+function besideSchedule(store: Store, item: Draft<StoredItem>, link: ScheduleLink): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
   // Waived days are charged after all if the stay is cancelled and booked again. A charge as "Full" doesn't prevent that.
   const run = unlessRefused(() => runOfLink(store, isByTime(item) ? link : { ...link, waived: [] }));
-  const next = run && nextPeriod(run, () => compared.pricetypeId, firstDay);
+  const next = run && nextPeriod(run, () => (isByTime(item) ? item.pricetypeId : PriceType.daily), firstDay);
   if (!next || next.startdate > lastDay) return [];
   const days = shownDays(next.startdate, firstDay === lastDay ? next.enddate : lastDay);
   const { invoiceitemtemplatename: template } = templateOf(store, link);
@@ -54,14 +53,16 @@ function besideSchedule(
 
 /**
  * Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. With a single date, it
- * may be for the period that a schedule charges then.
+ * may be for the period that a schedule charges then, or for a month, because the first period may be shorter.
  */
-function asDaily(store: Store, item: Draft<StoredItem>): Draft<StoredItem> {
+function byTime(store: Store, item: Draft<StoredItem>): Draft<StoredItem>[] {
+  if (isByTime(item)) return [item];
   const { startdate, enddate, price } = item;
   // The end date may be the morning after the last night, so it isn't counted.
-  const days = daysBetween(startdate, enddate) || daysScheduled(store, item);
+  const days = daysBetween(startdate, enddate);
   // A fee from the schedule's template may be owed in addition, like one more cleaning. So only the price is compared.
-  return { ...item, invoiceitemtemplateId: null, pricetypeId: PriceType.daily, baseprice: price / days };
+  const daily = { ...item, invoiceitemtemplateId: null, pricetypeId: PriceType.daily };
+  return (days ? [days] : [daysScheduled(store, item), 30]).map((length) => ({ ...daily, baseprice: price / length }));
 }
 
 /** The number of days that a schedule of this rate type charges together with the start date of a charge. */
