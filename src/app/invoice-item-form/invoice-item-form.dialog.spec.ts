@@ -176,6 +176,19 @@ describe('invoice item dialog', () => {
       expect(shown()).toEqual(corrected);
     });
 
+    it.each([
+      ['a price for each night', extraBed, [daily, monthly, full, monthly, daily, nightly]],
+      ['a fixed price', { ...atOnce, baseprice: 180, quantity: 2 }, [monthly, nightly, full]],
+    ])('goes through the price types by the arrow keys without losing %s', (_what, item, pricetypeIds) => {
+      const { fields, shown } = opened(item);
+      const former = shown();
+      for (const pricetypeId of pricetypeIds) {
+        fields.pricetypeId.setValue(pricetypeId);
+        if (pricetypeId === full) expect(shown()[3]).toBe(item.price);
+      }
+      expect(shown()).toEqual(former);
+    });
+
     it('calculates the price again once the user enters a quantity or a base price', () => {
       const { fields, shown } = opened(extraBed);
       fields.pricetypeId.setValue(full);
@@ -186,6 +199,16 @@ describe('invoice item dialog', () => {
       fields.startdate.setValue(nextDay);
       expect(shown()).toEqual([5, 70, 2, 140]);
     });
+  });
+
+  it('keeps a price that was entered, also while its dates are being typed, and as "Full"', () => {
+    const { form } = open({ charges: [] });
+    form.patchValue({ pricetypeId: PriceType.nightly, price: '300', startdate: DateTime.utc(2031, 1, 1) });
+    for (const day of [2, 21]) form.patchValue({ enddate: DateTime.utc(2031, 1, day) });
+    expect(form.value).toMatchObject({ baseprice: '15.00', quantity: 20, price: '300' });
+    form.patchValue({ price: '400' });
+    form.patchValue({ pricetypeId: PriceType.full });
+    expect(form.value).toMatchObject({ baseprice: '400.00', quantity: 1, price: '400' });
   });
 
   it('starts with a quantity of 1 when a price for each month becomes a fixed price', () => {

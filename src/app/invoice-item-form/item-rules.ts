@@ -20,6 +20,13 @@ export class ItemRules {
   #isWriting = false;
   /** True if the price stays when the dates change, and the base price follows. Otherwise, the base price stays. */
   #keepsPrice = false;
+  /** True if the user has entered the price itself, and no base price or quantity after it. */
+  #isPriceEntered = false;
+  /**
+   * What was entered before the price type was changed. Each price type is calculated from it, because the arrow keys go through
+   * all of them.
+   */
+  #former: (Pick<InvoiceItem, 'pricetypeId'> & { prices: object; keepsPrice: boolean }) | undefined;
   /** The end date that was filled in. It follows the start date and the price type until the user enters another one. */
   #filledEnd: DateTime | null | undefined;
   /** Names and comments with the item's dates, as placeholders. They follow the dates until the user edits them. */
@@ -32,17 +39,30 @@ export class ItemRules {
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
-    changesOf(fields.pricetypeId).subscribe(([before, after]) => {
-      if (this.#isWriting || isByTime({ pricetypeId: before }) === isByTime({ pricetypeId: after })) return;
-      // A stored item still costs what was agreed. Only the unit of its base price changes.
-      this.#keepsPrice ||= Boolean(this.#entered().invoiceitemId);
+    const prices = () => {
+      const { baseprice, quantity, price } = form.getRawValue();
+      return { baseprice, quantity, price };
+    };
+    changesOf(fields.pricetypeId).subscribe(([previous, pricetypeId]) => {
+      if (this.#isWriting) return;
+      this.#former ??= { prices: prices(), pricetypeId: previous, keepsPrice: this.#keepsPrice };
+      const isOtherUnit = isByTime(this.#former) !== isByTime({ pricetypeId });
+      // An entered price stays, and a stored item still costs what was agreed. Only the unit of the base price changes.
+      const isAgreed = this.#isPriceEntered || Boolean(this.#entered().invoiceitemId);
+      this.#keepsPrice = this.#former.keepsPrice || (isOtherUnit && isAgreed);
       // The quantity was a number of nights or months, which a fixed price doesn't have.
-      if (!isByTime({ pricetypeId: after })) this.#fill({ quantity: 1 });
+      this.#fill({ ...this.#former.prices, ...(isOtherUnit && !isByTime({ pricetypeId }) && { quantity: 1 }) });
     });
     onChange([fields.startdate, fields.pricetypeId], () => {
       if (fields.enddate.value === this.#filledEnd) this.fillEnd();
     });
-    onChange([fields.baseprice, fields.quantity], () => (this.#keepsPrice = false));
+    onChange([fields.baseprice, fields.quantity], () => {
+      this.#keepsPrice = false;
+      this.#isPriceEntered = false;
+    });
+    onChange([fields.price], () => (this.#isPriceEntered = true));
+    const priced = [fields.baseprice, fields.quantity, fields.price, fields.startdate, fields.enddate];
+    onChange(priced, () => (this.#former = undefined));
     onChange([fields.baseprice], () => this.updatePrice());
     onChange([fields.price], () => this.updatePrice('base'));
     onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
@@ -59,6 +79,7 @@ export class ItemRules {
   take(stored: Parameters<ItemForm['patchValue']>[0]): void {
     this.#fill(stored);
     this.#keepsPrice = false;
+    this.#former = undefined;
     const { startdate, enddate } = this.#entered();
     this.#filledEnd = startdate === enddate ? this.#fields.enddate.value : undefined;
   }
@@ -77,9 +98,12 @@ export class ItemRules {
     this.#isWriting = false;
   }
 
-  /** Calculates the price from the base price. If the price stays, or if only the price was entered, the reverse. */
+  /** Calculates the price from the base price. If the price stays, the reverse. */
   reprice(): void {
-    this.updatePrice(this.#keepsPrice || !this.#fields.baseprice.value ? 'base' : undefined);
+    const { baseprice, price } = this.#fields;
+    // The price was entered before its dates. It must also stay while they are being typed: "1/20" is first read as "1/2".
+    if (price.value && !baseprice.value) this.#keepsPrice = true;
+    this.updatePrice(this.#keepsPrice ? 'base' : undefined);
   }
 
   /** Calculates the price from the base price, or with "base" the base price from the price. */
