@@ -196,14 +196,13 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
 /** Changes expenses or their stay. The user reads which days schedules pay only because of this change. */
 export function correctExpenses(server: Server, call: Call, target: Target, change: () => void): void {
   const { store } = server;
-  const freed = daysFreedBy([expenseBooks(store, target)], change);
+  const books = expenseBooks(store, target);
+  const freed = daysFreedBy([books], change);
   const { customerguestinstanceId: stayId } = target;
   const stay = stays(store).get(stayId ?? 0);
   // Schedules make no expenses for cancelled stays and leads.
   const willBeMade = !stay || isBooked(stay);
-  const texts = (willBeMade ? freed : []).map(({ link, days }) =>
-    nowCharged(templateOf(store, link).expensetemplatename, days, 'expense'),
-  );
+  const texts = (willBeMade ? freed : []).map(({ link, days }) => nowCharged(books, link, days));
   tellWarnings(server, call, 'invoices', stayId, 'schedule', texts);
 }
 

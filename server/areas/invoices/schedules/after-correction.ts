@@ -44,8 +44,7 @@ export function tellNowCharged(
     const guest = stayFor(store, link);
     return !guest || isBooked(guest);
   };
-  const textOf = ({ link, days }: (typeof charged)[number]) =>
-    nowCharged(templateOf(store, link).invoiceitemtemplatename, days, 'charge');
+  const textOf = ({ link, days }: (typeof charged)[number]) => nowCharged(chargeBooks(store, link), link, days);
   const found = charged.filter(({ link }) => isCharged(link));
   if (readsAboutCharges(call)) {
     const texts = new Set([...found.map(textOf), ...other]);

@@ -23,9 +23,9 @@ export function nameWithDays(item: StoredItem): string {
   return invoiceitemname.includes(days) ? invoiceitemname : `${invoiceitemname}, ${days}`;
 }
 
-/** Rule 3: after a correction, the schedule with this template charges more days. */
-export const nowCharged = (template: string, days: Period, what: Books<Scheduled>['what']): string =>
-  `"${template}" now charges ${shown(days)}. If they are not owed, delete that ${what}, too.`;
+/** Rule 3: after a correction, a link charges more days. */
+export const nowCharged = <T extends Scheduled>({ what, nameOf }: Books<T>, link: T, days: Period): string =>
+  `"${nameOf(link)}" now charges ${shown(days)}. If they are not owed, delete that ${what}, too.`;
 
 const button = { charge: 'Add Charge', expense: 'Add a New Expense' };
 
