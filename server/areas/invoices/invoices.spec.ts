@@ -1266,7 +1266,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     },
   );
 
-  test('reads that an earlier refund is already taken off the credit for lost days', async () => {
+  test('reads that an earlier refund is already taken off the credit for lost days, and what to refund now', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
     const invoiceId = (await itemsOf(customerguestinstanceId))[0]!.charges[0]!.invoiceId!;
     await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
@@ -1276,6 +1276,14 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
     expect(text).toMatch(
       / \$132\.85 of it is for later days\. \$36\.55 that was refunded or credited before is already taken off\.$/,
     );
+
+    // After a check-out, the user reads twice what was paid too much. "Results" leaves out the second one if it is the same text.
+    stays(store).update(customerguestinstanceId, { statusFlag: StayStatus.checkedOut });
+    const transactionId = (await itemsOf(customerguestinstanceId)).find(({ outdatedBy }) => outdatedBy)!.outdatedBy;
+    await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId, creditAmount: 132.85 });
+    const tooMuch = `$132.85 has been paid too much on invoice ${invoiceId}. Refund it there.`;
+    expect(await told()).toEqual([`$132.85 is credited on invoice ${invoiceId}.`, tooMuch]);
+    expect(await told()).toEqual([tooMuch]);
   });
 
   test('can still correct the invoice after an answer about other charges that a colleague has given already', async () => {

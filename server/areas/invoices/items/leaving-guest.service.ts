@@ -30,7 +30,7 @@ import type { ScheduleLink } from '../schedules/schedules.service.ts';
 import { changedStays, outdatedItems } from './after-change.ts';
 import { billedFrom, billedUntil } from './billing-notes.ts';
 import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
-import { openLostDays } from './lost-days.ts';
+import { openLostDays, paidTooMuch } from './lost-days.ts';
 import { addItem } from './save-item.ts';
 
 type Caller = Omit<Call, 'sent'>;
@@ -99,8 +99,7 @@ function unpaid(call: Caller, stay: Stay): string[] {
     .filter(ownInvoices.reachedBy(call))
     .flatMap((invoice) => {
       const remaining = remainingNow(store, invoice);
-      if (remaining < 0 && invoice.paid > 0)
-        return `${shownMoney(-remaining)} has been paid too much on invoice ${invoice.id}. Refund it there.`;
+      if (remaining < 0 && invoice.paid > 0) return paidTooMuch(-remaining, invoice.id);
       const lost = sum(openLostDays(store, invoice.id).map(({ amount }) => amount));
       const open = minus(remaining, lost);
       const due = shownDay(invoice.duedate);

@@ -96,18 +96,20 @@ function shorten(store: Store, stay: Stay, item: StoredItem): InvoiceCorrection[
   return { invoiceitemId, startdate, enddate, invoiceenddate };
 }
 
-/** Puts credits for the lost days of a stay on its invoices, and returns a message about each. */
+/** Puts credits for the lost days of a stay on its invoices, and returns the messages about them. */
 export function creditInvoices(server: Server, call: Call, stay: Stay): string[] {
   const { store } = call;
   const found = Map.groupBy(billedTooLong(store, stay), ({ invoiceId }) => invoiceId);
-  return [...found].map(([id, notes]) => {
+  return [...found].flatMap(([id, notes]) => {
     const { total, paid } = changeInvoice(server, call, id, () =>
       creditLostDays(store, invoices(store).get(id)!, stay.id),
     );
     const credited = `${shownMoney(sum(notes.map(({ amount }) => amount)))} is credited on invoice ${id}.`;
     const tooMuch = sum([paid, -total]);
-    return tooMuch > 0
-      ? `${credited} ${shownMoney(tooMuch)} has been paid too much. Refund it on the invoice.`
-      : credited;
+    return [credited, tooMuch > 0 ? paidTooMuch(tooMuch, id) : []].flat();
   });
 }
+
+/** The user may read this after a credit and after the check-out. "Results" shows the same text only once. */
+export const paidTooMuch = (amount: number, invoiceId: number): string =>
+  `${shownMoney(amount)} has been paid too much on invoice ${invoiceId}. Refund it there.`;
