@@ -260,6 +260,18 @@ test('furniture that gets its first template again is not billed twice, even if 
   ]);
 });
 
+test('who extends a shortened stay again is not asked about charges, because nobody has deleted any', async () => {
+  const stay = newStay('2031-09-01', '2031-10-31');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+  await bill();
+  await change(stay, '2031-09-01', '2031-10-15');
+  told.length = 0;
+  await change(stay, '2031-09-01', '2031-10-31');
+  expect(told).toEqual([]);
+  await bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/15', 'Rent 10/16 10/31']);
+});
+
 test('who removes a schedule before the next one begins reads which days nobody charges', async () => {
   const stay = newStay('2031-09-01', '2031-11-30');
   const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachWeek));

@@ -276,9 +276,14 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
   }
 }
 
-/** Call it after staff have deleted or changed a charge of a running link (rule 2). `days` are those that it was for before. */
+/**
+ * Call it after staff have deleted or changed a charge of a running link (rule 2). `days` are those that it was for before. Days that
+ * the stay has lost aren't waived.
+ */
 export function waive<T extends Scheduled>(books: Books<T>, link: T, days: BilledDays, on: string): void {
-  update(books.links, link.id, { waived: without([...link.waived, { ...days, on }], books.madeDays(link)) });
+  const run = books.runOf(link);
+  const kept = without([days], run ? timeOutside(run, days) : []).map((part) => ({ ...part, on }));
+  update(books.links, link.id, { waived: without([...link.waived, ...kept], books.madeDays(link)) });
 }
 
 function update<T extends Scheduled>(links: Collection<T>, id: number, changes: Partial<Scheduled>): void {
