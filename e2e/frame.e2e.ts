@@ -300,7 +300,7 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/main\/records/);
   });
 
-  test("a notice and the card of a guest's message cover neither each other nor what is below them", async ({
+  test("a notice and the cards of guests' messages cover neither each other nor the controls of the page", async ({
     page,
     server,
     signedInAs,
@@ -317,11 +317,9 @@ test.describe('on a phone', () => {
     const save = page.getByRole('button', { name: 'Update Task' });
     await save.click();
     await expect(page.getByText('Task Updated')).toBeVisible();
-    guestWrites(
-      server.local,
-      stays(server.local.store).find(({ statusFlag }) => statusFlag === 2)!,
-      'Is the pool open?',
-    );
+    const { store } = server.local;
+    for (const stay of stays(store).by('statusFlag', 2).slice(0, 3))
+      guestWrites(server.local, stay, 'Is the pool open? '.repeat(50));
     const card = page.locator('app-notify-item');
     const cardIsFree = async () => {
       await expect(page.locator('mat-snack-bar-container')).toHaveCount(1);

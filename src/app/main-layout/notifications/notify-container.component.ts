@@ -22,10 +22,13 @@ import { NotifyItemComponent } from './notify-item.component';
       flex-direction: column-reverse;
       gap: 0.5rem;
     }
-    /* On a phone, notices and save buttons are at the bottom. The cards are above them. */
+    /* On a phone, notices and save buttons are at the bottom. The newest card is above them. There is no room for the others. */
     @media (width <= 48.125em) {
       :host {
         bottom: calc(var(--foot) + var(--notice-height) + 0.5rem);
+      }
+      app-notify-item:not(:last-child) {
+        display: none;
       }
     }
   `,

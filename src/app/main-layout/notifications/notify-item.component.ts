@@ -50,9 +50,14 @@ import { ProgressComponent } from '../../shared/page/progress.component';
       align-items: center;
       gap: 0.5rem;
     }
+    /* "View" shows the whole message. */
     p {
+      display: -webkit-box;
       margin: 0.25rem 0 0.75rem;
+      overflow: hidden;
       overflow-wrap: anywhere;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 4;
     }
     footer {
       justify-content: space-between;
