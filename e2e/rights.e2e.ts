@@ -1,6 +1,8 @@
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
+import { button } from './controls.ts';
 
 const refusal = 'You do not have access to this record';
 
@@ -68,6 +70,20 @@ test('a user who is limited to a company starts on a useful page, not in the set
     users(store).update(id, { security });
     await expect(await elsewhereAs('travel@northwind.test')).toHaveURL(server.address + address);
   }
+});
+
+test('a user who may not see the journey gets no link to it', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const people = contacts(store).by('companyId', 1);
+  const stay = people.flatMap(({ id }) => stays(store).by('contactId', id))[0]!;
+  stays(store).update(stay.id, { guestAlert: 1 });
+  await signedInAs('travel@northwind.test', { at: `/main/records/guest/${stay.id}` });
+  const mark = 'Something on the journey needs attention';
+  await expect(page.getByText(mark)).toBeVisible();
+  await expect(button(page, mark)).toHaveCount(0);
+  await button(page, 'Hide side panel').click();
+  await expect(page.getByText(mark)).toBeHidden();
+  await expect(button(page, mark)).toHaveCount(0);
 });
 
 test('a user who is limited to a company must choose a stay for a new task', async ({ page, server, signedInAs }) => {

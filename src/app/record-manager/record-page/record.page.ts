@@ -84,8 +84,11 @@ export class RecordComponent {
    */
   readonly opened = computed(() => [this.#openRecord.record()].filter((record) => record !== undefined));
   readonly loaded = computed(() => Object.keys(this.#openRecord.activeRecord.data).length > 0);
+  /** The marks that lead to an entry of the journey. */
   readonly marks = computed(() =>
-    alertMarks(this.#openRecord.activeRecord.data as StayRecord).filter(({ isAbout }) => isAbout),
+    alertMarks(this.#openRecord.activeRecord.data as StayRecord).filter(
+      ({ isAbout }) => isAbout && this.layout.hasJourney(),
+    ),
   );
   readonly name = computed(() => fullName(this.#openRecord.activeRecord.data));
   /** What a phone shows below the name while the side panels are closed: a stay in short, or the status of a contact. */

@@ -89,6 +89,9 @@ export class SlotLayoutService {
     ]) as Record<SlotName, ShownSlot>;
   });
 
+  /** Whether the user may see the journey of the open record. */
+  readonly hasJourney = computed(() => this.slotSecurity('journey'));
+
   readonly #enabled = computed(() => sideSlots.filter((slot) => !this.#shown()[slot].disabled).length);
 
   constructor() {

@@ -16,6 +16,7 @@ import { injectPainted } from '../../../shared/page/painted';
 import { RecordDisplay } from '../../list/record-display.service';
 import { alertMarks, labelChips, type Mark, paymentMarks } from '../../list/rows/record-marks';
 import { companyText, isRoomDue, roomNumber } from '../../list/rows/stay-texts';
+import { SlotLayoutService } from '../slot-layout.service';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
 
@@ -55,6 +56,8 @@ export class RecordHeaderComponent {
     const { firstName, lastName } = this.data();
     return [firstName, lastName].map((part) => part?.trim()[0] ?? '').join('');
   });
+  /** Without the journey, a mark is only a text. */
+  protected readonly hasJourney = inject(SlotLayoutService).hasJourney;
   /** Emits the mark that the user has clicked, to find its entry in the journey. */
   readonly sought = output<Mark>();
   readonly alerts = computed((): Mark[] => {
