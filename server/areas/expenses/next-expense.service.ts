@@ -180,7 +180,8 @@ export function expenseBooks(store: Store, target: Target): Books<ExpenseLink> {
         onceOn: fixedDayOf(schedule),
       };
     },
-    priceOf: (link, day) => unlessRefused(() => priceOf(store, templateOf(store, link), placeOf(store, target), day)),
+    pricesOf: (link, day) =>
+      unlessRefused(() => [priceOf(store, templateOf(store, link), placeOf(store, target), day)]) ?? [],
     // The dates on a bill have no influence on the days for which a schedule has made the expense.
     madeDays: (link) =>
       expenses(store)

@@ -451,6 +451,7 @@ describe('what is for the same thing is decided once:', () => {
   test.each([
     ['had its price, although the template of that one costs more', 100, 100],
     ['was free', 0, 1100],
+    ['was reduced to a fifth', 200, 1100],
   ])('a rent replaces one whose last charge %s', async (_what, price, next) => {
     const stay = newStay('2031-09-01', '2031-10-31');
     const former = await schedule({ stay }, newTemplate('Rent', 1000, monthly), each);

@@ -39,8 +39,8 @@ import {
  * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): when a schedule is added or removed,
  * when a charge by hand is saved, and when two stays are merged. So nobody is charged anew because a price or a template changes
  * later.
- * The same thing has the same template, or the same rate type and similar prices (`isSimilar`). The charge for an extra bed doesn't
- * replace the rent.
+ * The same thing has the same template, or the same rate type and similar prices (`isSimilar`): either that of the last charge, which
+ * staff may have reduced, or that of the template. The charge for an extra bed doesn't replace the rent.
  *
  * The same rules hold for expenses, by type and vendor. But expenses by hand count for no schedule: an electricity bill doesn't
  * stop the payments for the internet.
@@ -107,8 +107,8 @@ export interface Books<T extends Scheduled> {
   /** The name of the link's template. */
   nameOf(link: T): string;
   termsOf(link: T): Terms;
-  /** What the link charges on this day. Undefined if the record lacks the price. */
-  priceOf(link: T, day: string): Price | undefined;
+  /** The price of the link's last charge, and what its template costs on this day. Empty if the record lacks the price. */
+  pricesOf(link: T, day: string): Price[];
   /** The ids of the charges by hand that are for the same thing as this link. */
   findByHand(link: T): number[];
   /** The days for which charges of this link stand. */
@@ -149,9 +149,8 @@ const isMonthly = ({ pricetypeId }: Price) => pricetypeId === PriceType.monthly 
 /** NaN for fees. */
 const priceADay = (price: Price): number => (isByTime(price) ? price.baseprice / (isMonthly(price) ? 30 : 1) : NaN);
 
-/** Whether the higher price a day is at most `most` times the lower one. Unknown prices and fees can't be compared: true. */
-export function isSimilar(a: Price | undefined, b: Price | undefined, most: number): boolean {
-  if (!a || !b) return true;
+/** Whether the higher price a day is at most `most` times the lower one. Fees can't be compared: true. */
+export function isSimilar(a: Price, b: Price, most: number): boolean {
   const ratio = priceADay(a) / priceADay(b);
   // A discount has a negative price. It never stands for the days of a charge.
   return !(ratio < 0 || Math.max(ratio, 1 / ratio) > most);
@@ -164,8 +163,9 @@ export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, o
   if (its.templateId === others.templateId) return true;
   if (its.type !== others.type) return false;
   const day = latest(link.linkedOn, other.linkedOn);
-  const [a, b] = [books.priceOf(link, day), books.priceOf(other, day)];
-  return isSimilar(a, b, a && b && isMonthly(a) !== isMonthly(b) ? 10 : 4);
+  const [prices, otherPrices] = [books.pricesOf(link, day), books.pricesOf(other, day)];
+  const isLike = (a: Price) => (b: Price) => isSimilar(a, b, isMonthly(a) === isMonthly(b) ? 4 : 10);
+  return !prices.length || !otherPrices.length || prices.some((price) => otherPrices.some(isLike(price)));
 }
 
 /** Finds the links and the charges by hand that are for the same thing as this link. */
@@ -253,7 +253,7 @@ function leftOutFromStart<T extends Scheduled>(books: Books<T>, link: T): Billed
 
 /** Days for the field `leftOut`. They are nights if the link charges nights, because these end on another day than a stay. */
 export function asLeftOut<T extends Scheduled>(books: Books<T>, link: T, days: Span): BilledDays {
-  const price = books.priceOf(link, days.firstDay);
+  const [price] = books.pricesOf(link, days.firstDay);
   return { ...days, pricetypeId: price && isByTime(price) ? price.pricetypeId : PriceType.daily };
 }
 

@@ -60,19 +60,18 @@ export function payerOf(store: Store, link: ScheduleLink): { stay: Stay | null; 
 }
 
 /**
- * The price of a link's last charge with a price for each night, day or month. Staff may have changed others to "Full", or made them
- * free, and then they don't say what a day costs. Without such a charge, what the template costs on this day. Undefined if the record
- * lacks that price.
+ * The price of a link's last charge with a price for each night, day or month, and what the template costs on this day. Staff may have
+ * changed other charges to "Full", or made them free, and then they don't say what a day costs. Empty if the record lacks the price.
  */
-function priceOf(store: Store, link: ScheduleLink, day: string): Price | undefined {
+function pricesOf(store: Store, link: ScheduleLink, day: string): Price[] {
   const last = madeBy(store, link).findLast((item) => isByTime(item) && item.baseprice);
-  if (last) return last;
   const template = templateOf(store, link);
   const { stay, person } = payerOf(store, link);
-  return unlessRefused(() => {
+  const present = unlessRefused(() => {
     const rates = pricingRates(store, template, stay, link.assignedguestinstanceId);
     return priceOfTemplate(store, template, (tagId) => labelOn(tagId, stay, person), rates && rateNear(rates, day));
   });
+  return [last, present].filter((price) => price !== undefined);
 }
 
 /** Whether a charge by hand is for the same thing as a link. A fee never is: it may be owed in addition, like one more cleaning. */
@@ -80,8 +79,8 @@ function fits(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolea
   if (!isByTime(item) || item.price <= 0) return false;
   if (item.invoiceitemtemplateId === link.invoiceitemtemplateId) return true;
   if (item.ratetypeId !== templateOf(store, link).ratetypeId) return false;
-  const price = priceOf(store, link, item.startdate);
-  return !price || (isByTime(price) && isSimilar(item, price, 2));
+  const prices = pricesOf(store, link, item.startdate);
+  return !prices.length || prices.some((price) => isByTime(price) && isSimilar(item, price, 2));
 }
 
 /** Decides whether a charge by hand counts for this link. If it fits several links, it counts for those of its own record. */
@@ -173,7 +172,7 @@ export function chargeBooks(store: Store, of: BilledRecord): Books<ScheduleLink>
         onceOn: fixedDayOf(schedule),
       };
     },
-    priceOf: (link, day) => priceOf(store, link, day),
+    pricesOf: (link, day) => pricesOf(store, link, day),
     madeDays: (link) => madeBy(store, link).flatMap(standingDays),
     findByHand: (link) =>
       itemsBeside(store, of)
