@@ -128,7 +128,10 @@ export function changesOf<T extends object>(
   return (Object.entries(fields) as [keyof T, Field<unknown>][]).flatMap(([key, field]) => {
     const { title, isDay } = field.parts;
     const words = (record?: T) => field.inWords(record?.[key], store);
-    return title ? change(title, words(before), words(after), isDay ? LabelValueType.date : null) : [];
+    // Two records may have the same name, like room 101 in two buildings. So ids are compared, too.
+    const ids = [before?.[key], after[key]].filter((value) => typeof value === 'number');
+    const isOther = ids.length === 2 && ids[0] !== ids[1];
+    return title ? change(title, words(before), words(after), isDay ? LabelValueType.date : null, isOther) : [];
   });
 }
 
@@ -158,10 +161,11 @@ function change(
   before: unknown,
   after: unknown,
   valueType: number | null,
+  isOther = false,
 ): TransactionFieldChange[] {
   const [oldvalue, newvalue] = [before, after].map((value) => {
     if (value === undefined || value === null || value === '') return null;
     return valueType === LabelValueType.date ? String(value).split('-').reverse().join('-') : escapeHtml(String(value));
   }) as [string | null, string | null];
-  return oldvalue === newvalue ? [] : [{ fieldname, oldvalue, newvalue, tagvaluetypeId: valueType }];
+  return oldvalue === newvalue && !isOther ? [] : [{ fieldname, oldvalue, newvalue, tagvaluetypeId: valueType }];
 }

@@ -125,3 +125,13 @@ test.each<[way: string, change: (contactId: number, stayId: number, label: objec
   await change(contactId, other!, { tagId, tagvalue: '2051-03-05' });
   expect(due()).toBe('2051-03-06');
 });
+
+test('a guest can move to a room with the same number in another building', async () => {
+  const [here, there] = [cheap, dear].map((roomId) => {
+    const { id: _id, ...room } = rooms(store).get(roomId)!;
+    return rooms(store).insert({ ...room, LocationNumber: '101' }).id;
+  });
+  const guestId = newStay('2051-12-10', '2051-12-13', { roomId: here! });
+  await admin.call('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId: there });
+  expect(stays(store).get(guestId)!.roomId).toBe(there);
+});
