@@ -139,6 +139,26 @@ describe('invoice item dialog', () => {
     vi.useRealTimers();
   });
 
+  it('takes arrival, payee and price of a record that is assigned after the template, unless the user has entered them', () => {
+    vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
+    const template: Partial<InvoiceItem> = { ...room };
+    const dialog = open({ charges: [] }, NEVER, template);
+    const { assignedguestinstanceId, startdate, enddate, payeeId, baseprice } = dialog.form.controls;
+    TestBed.tick();
+    dialog.invoiceItemFromTemplate(3);
+    const assign = (stayId: number, reply: Partial<InvoiceItem>) => {
+      Object.assign(template, reply);
+      assignedguestinstanceId.setValue(stayId);
+      TestBed.tick();
+      return [startdate.value!.toISODate(), enddate.value!.toISODate(), payeeId.value, dialog.item().price];
+    };
+    const first = ['2031-01-20', '2031-01-21', 8, 90];
+    expect(assign(42, { startdate: '2031-01-20', payeeId: 8, baseprice: 90 })).toEqual(first);
+    for (const control of [startdate, payeeId, baseprice]) control.markAsDirty();
+    expect(assign(43, { startdate: '2031-02-20', payeeId: 9, baseprice: 70 })).toEqual(first);
+    vi.useRealTimers();
+  });
+
   describe('with a stored charge', () => {
     const { nightly, daily, monthly, full } = PriceType;
 

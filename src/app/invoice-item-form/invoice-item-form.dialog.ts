@@ -9,10 +9,10 @@ import {
   type Signal,
   untracked,
 } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { DateTime } from 'luxon';
-import { firstValueFrom, from, map, type Observable, tap } from 'rxjs';
+import { firstValueFrom, from, map, type Observable, skip, tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { type ListSource, LoadedList } from '../core/requests/loaded-list';
@@ -198,6 +198,9 @@ export class InvoiceItemFormComponent {
     );
     effect(() => lacksPayee() && void this.#notices.show('Payee must be set'));
     effect(() => (this.#stayId(), untracked(() => this.updateFinancialPayees())));
+    toObservable(computed(() => this.#entered().assignedguestinstanceId))
+      .pipe(skip(1))
+      .subscribe(() => this.#followAssignedRecord());
     this.form.controls.payeeId.valueChanges
       .pipe(takeUntilDestroyed())
       .subscribe((payeeId) => this.financialPayee.pristine && this.financialPayee.setValue(payeeId));
@@ -216,29 +219,51 @@ export class InvoiceItemFormComponent {
   }
 
   invoiceItemFromTemplate(invoiceitemtemplateId: number): void {
-    const { customerguestinstanceId, assignedguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
-    const record = { customerguestinstanceId, assignedguestinstanceId, guestmasterId };
+    const { customerguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
     const financialPayeeId = (this.needsFinancialPayee() && this.financialPayee.value) || undefined;
+    this.#takeTemplate({ invoiceitemtemplateId, financialPayeeId }, ({ startdate, enddate: _end, ...made }) => {
+      const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
+      this.#made.set({ ...made, ...kept });
+      this.form.patchValue({ ...formValues(made), quantity: 1 });
+      this.#takeFirstPeriod(startdate);
+      this.#rules.reprice();
+      this.#rules.takePatterns();
+      this.#rules.fillPatterns();
+      this.fromTemplateId.reset();
+      this.financialPayee.reset();
+    });
+  }
+
+  /**
+   * The user may choose the assigned record after the template. Then its arrival, its guest and its rate count, except for what
+   * the user has entered.
+   */
+  #followAssignedRecord(): void {
+    const { invoiceItemTemplateId: invoiceitemtemplateId } = this.#made();
+    if (!invoiceitemtemplateId) return;
+    this.#takeTemplate({ invoiceitemtemplateId }, ({ startdate, payeeId, pricetypeId, baseprice }) => {
+      const { controls } = this.form;
+      const priceFields = [controls.pricetypeId, controls.baseprice, controls.quantity, controls.price];
+      const isPriced = priceFields.some(({ dirty }) => dirty);
+      this.form.patchValue({ ...(payeeId && { payeeId }), ...(!isPriced && formValues({ pricetypeId, baseprice })) });
+      this.#takeFirstPeriod(startdate);
+    });
+  }
+
+  #takeTemplate(
+    chosen: { invoiceitemtemplateId: number; financialPayeeId?: number },
+    take: (made: Partial<InvoiceItem>) => void,
+  ): void {
+    const { customerguestinstanceId, assignedguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
     this.service
-      .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId })
+      .invoiceItemFromTemplate({ customerguestinstanceId, assignedguestinstanceId, guestmasterId, ...chosen })
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
-        next: ({ startdate: firstDay, enddate: _end, ...made }) => {
-          const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
-          this.#made.set({ ...made, ...kept });
-          const { payeeId } = this.form.controls;
-          this.form.patchValue({
-            ...formValues(made),
-            // Keeps a payee that the user has entered, unless the user has chosen one for the template.
-            ...(payeeId.dirty && payeeId.value && !financialPayeeId && { payeeId: payeeId.value }),
-            quantity: 1,
-          });
-          this.#takeFirstPeriod(firstDay);
-          this.#rules.reprice();
-          this.#rules.takePatterns();
-          this.#rules.fillPatterns();
-          this.fromTemplateId.reset();
-          this.financialPayee.reset();
+        next: ({ payeeId, ...made }) => {
+          const { value, dirty } = this.form.controls.payeeId;
+          // Keeps a payee that the user has entered, unless the user has chosen one for the template.
+          const isKept = dirty && value && !chosen.financialPayeeId;
+          take({ ...made, ...(payeeId && { payeeId: isKept ? value : payeeId }) });
         },
         error: (failure: unknown) => this.#notices.failed(failure || 'Error getting template'),
       });
