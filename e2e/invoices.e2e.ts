@@ -419,6 +419,15 @@ test('"Add All" takes the payee whom the matching charges of all pages have in c
   await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(0);
 
   const { payeeId } = share!;
+  const { firstName, lastName, email } = contacts(store).get(payeeId)!;
+  const payee = page.getByLabel('Payee').last();
+  await payee.fill(email!);
+  await addAll.click();
+  const question = page.getByRole('dialog', { name: 'Add All' });
+  await expect(question).toContainText(`Put all on the invoice of ${firstName} ${lastName}?`);
+  await button(question, 'No').click();
+  await payee.fill('');
+
   for (const { id } of unbilled()) shares(store).update(id, { payeeId });
   await addAll.click();
   await expect(page.getByText('Invoice Added')).toBeVisible();

@@ -168,9 +168,11 @@ export class InvoiceFormComponent {
 
   async addAllCharges(charges: Charge[]): Promise<void> {
     if (!this.draft.findPayee(charges)) return void this.#notices.show(noPayee);
-    const { payeeId, name } = this.draft.invoice();
+    const { payeeId, name, charges: added } = this.draft.invoice();
     const others = charges.filter((charge) => charge.payeeId !== payeeId);
-    if (others.length && !(await this.#dialogs.confirm(questions.addAll(others, name)))) return;
+    // A new invoice has no name yet. Often, a charge of the payee has it.
+    const payee = name ?? [...added, ...charges].find((charge) => charge.payeeId === payeeId)?.payeeName;
+    if (others.length && !(await this.#dialogs.confirm(questions.addAll(others, payee)))) return;
     this.draft.add(charges);
     void this.saveInvoice();
   }

@@ -7,7 +7,7 @@ const cancel = { label: 'Cancel', value: null };
 
 /** The confirmation questions of the invoice page. */
 export const questions = {
-  addAll(others: Charge[], payee = 'this payee') {
+  addAll(others: Charge[], payee = 'the selected payee') {
     const names = inWords(others.map(({ payeeName }) => payeeName || 'other payees'));
     const [what, verb] = others.length === 1 ? ['1 charge', 'is'] : [`${others.length} charges`, 'are'];
     return {
