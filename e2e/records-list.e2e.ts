@@ -94,7 +94,12 @@ test('if a search finds other guests with the same name, past guests can still b
   const rows = page.getByRole('listitem');
   await expect(rows.filter({ hasText: 'Checked In' })).toHaveCount(1);
   await expect(rows.filter({ hasText: 'Checked Out' })).toHaveCount(0);
-  await page.getByRole('button', { name: 'Search Checked Out too' }).click();
+  const others = page.getByRole('button', { name: 'Search Checked Out too' });
+  await expect(others).toBeVisible();
+  await rows.first().getByRole('checkbox').check();
+  await expect(others).toBeHidden();
+  await rows.first().getByRole('checkbox').uncheck();
+  await others.click();
   await expect(rows.filter({ hasText: 'Checked Out' })).not.toHaveCount(0);
   await expect(page.getByRole('button', { name: /^Search .* too$/ })).toHaveCount(0);
 });
