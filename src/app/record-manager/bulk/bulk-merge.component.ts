@@ -18,7 +18,7 @@ import { injectBulk } from './bulk-form';
     <app-dialog size="large" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
         <app-select-field
-          hint="This stay keeps its dates, unit and agreed prices. It receives the chat, journey, files, tasks, checks and charges of the others. The others are then deleted for good."
+          hint="This stay keeps its dates, room and agreed prices. It receives the chat, journey, files, tasks, checks and charges of the others. The others are then deleted for good."
           [label]="'Merge other ' + bulk.word + 's into'"
           [control]="form.controls.masterGuest"
           [options]="targets"
