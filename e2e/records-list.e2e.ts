@@ -125,12 +125,13 @@ test('a click on a row opens the guest, but not while selecting text, ticking bo
   await expect(page.getByText('1 selected')).toBeVisible();
   await row.getByRole('checkbox').uncheck();
 
-  const tab = context.waitForEvent('page');
+  // Only its request counts, because some versions of Chromium crash in a tab that was opened like this.
+  const tab = context.waitForEvent('request', (request) => request.isNavigationRequest());
   await row
     .getByRole('link')
     .first()
     .click({ modifiers: ['ControlOrMeta'] });
-  await expect(await tab).toHaveURL(/records\/guest\/\d+$/);
+  expect((await tab).url()).toMatch(/records\/guest\/\d+$/);
   await expect(page).toHaveURL(/records\/3\/list$/);
 
   await row.locator('.status').click();
