@@ -954,7 +954,7 @@ test("who enters a month's rent again by hand reads that a schedule has charged 
   await byHand(stay, 'Extra bed', '2031-09-01', '2031-10-01', 30, { baseprice: 10 });
   expect(told).toEqual([
     'These days are charged already: Rent, 09/01/2031 to 09/30/2031. If they are owed only once, delete or shorten one of the two charges.',
-    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give "October" another price type than "Full".',
+    '"October" doesn\'t stop the schedule of "Rent" from charging 10/01/2031 to 10/31/2031. If these days are owed only once, give "October" the price type "Monthly".',
   ]);
 });
 
@@ -971,11 +971,16 @@ test("who enters a month's rent twice by hand reads so, but not who enters somet
   expect(told).toEqual([`These days are charged already: September, 09/01/2031 to 10/01/2031.${twice}`]);
 });
 
-test('who enters one night as "Full" reads that the schedule charges it, too, also if it costs less', async () => {
+test('who enters one night or all nights as "Full" reads how the schedule leaves them out, also if they cost less', async () => {
   const stay = newStay('2031-09-01', '2031-09-10');
   await schedule({ stay }, newTemplate('Room', 100, nightly), newSchedule(eachMonth));
   await atOnce(stay, 'First night', '2031-09-01', '2031-09-02', 90);
-  expect(told).toEqual([expect.stringContaining('"First night" doesn\'t stop the schedule of "Room"')]);
+  await atOnce(stay, 'All nights', '2031-09-01', '2031-09-01', 900);
+  const once = 'If these days are owed only once, give';
+  expect(told).toEqual([
+    expect.stringContaining(`${once} "First night" the price type "Nightly".`),
+    expect.stringContaining(`${once} "All nights" the price type "Daily" and these dates.`),
+  ]);
 });
 
 test('who enters a month as one sum with a single date reads that the schedule charges it, too, but not who charges a lost key', async () => {
@@ -985,7 +990,7 @@ test('who enters a month as one sum with a single date reads that the schedule c
   expect(told).toEqual([]);
   await atOnce(stay, 'First month', '2031-09-01', '2031-09-01', 1000);
   expect(told.splice(0)).toEqual([
-    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" another price type than "Full".',
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" the price type "Monthly".',
   ]);
   await bill(1);
   await atOnce(stay, 'Lost key', '2031-09-10', '2031-09-10', 95);
@@ -1002,7 +1007,7 @@ test('who adds a schedule reads that it also charges a month that was entered be
   expect(told).toEqual([]);
   await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   expect(told).toEqual([
-    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" another price type than "Full".',
+    '"First month" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "First month" the price type "Monthly".',
   ]);
 });
 
@@ -1028,7 +1033,7 @@ test('who enters a deleted charge again as "Full" reads that its schedule may ch
   await atOnce(stay, 'September', '2031-09-01', '2031-09-30');
   await atOnce(stay, 'August, before the stay', '2031-08-01', '2031-08-31');
   expect(told).toEqual([
-    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "September" another price type than "Full".',
+    '"September" doesn\'t stop the schedule of "Rent" from charging 09/01/2031 to 09/30/2031. If these days are owed only once, give "September" the price type "Monthly".',
   ]);
 });
 

@@ -3,7 +3,8 @@ import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts'
 import { dayPlus, daysBetween, shownDays } from '../../../platform/days.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import type { StoredItem } from '../invoices.service.ts';
-import { chargedBefore, itemsBeside, linksFor, runOfLink, runsFor } from '../schedules/charged-days.ts';
+import { priceTypeName } from '../rate-types.service.ts';
+import { chargedBefore, itemsBeside, linksFor, pricesOf, runOfLink, runsFor } from '../schedules/charged-days.ts';
 import { covers, nextPeriod, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
@@ -47,8 +48,21 @@ function besideSchedule(store: Store, item: Draft<StoredItem>, link: ScheduleLin
   return [
     isByTime(item)
       ? `The schedule of "${template}" doesn't charge ${days}, because "${item.invoiceitemname}" does. If both are owed, give your charge the price type "Full".`
-      : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give "${item.invoiceitemname}" another price type than "Full".`,
+      : `"${item.invoiceitemname}" doesn't stop the schedule of "${template}" from charging ${days}. If these days are owed only once, give "${item.invoiceitemname}" ${asOwedOnce(store, item, link)}.`,
   ];
+}
+
+/**
+ * What staff change in a charge as "Full", so that it counts for the schedule. With the price type "Monthly", the console makes a
+ * single date a whole month. With others, staff have to enter the dates.
+ */
+function asOwedOnce(store: Store, { startdate, enddate }: Draft<StoredItem>, link: ScheduleLink): string {
+  const price = pricesOf(store, link, startdate).find(isByTime);
+  if (!price) return 'another price type than "Full"';
+  const isByDay = price.pricetypeId === PriceType.nightly || price.pricetypeId === PriceType.daily;
+  // Not "Nightly": its end date is the morning after the last night.
+  if (isByDay && startdate === enddate) return 'the price type "Daily" and these dates';
+  return `the price type "${priceTypeName(price.pricetypeId)}"`;
 }
 
 /**

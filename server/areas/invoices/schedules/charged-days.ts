@@ -63,7 +63,7 @@ export function payerOf(store: Store, link: ScheduleLink): { stay: Stay | null; 
  * The price of a link's last charge with a price for each night, day or month, and what the template costs on this day. Staff may have
  * changed other charges to "Full", or made them free, and then they don't say what a day costs. Empty if the record lacks the price.
  */
-function pricesOf(store: Store, link: ScheduleLink, day: string): Price[] {
+export function pricesOf(store: Store, link: ScheduleLink, day: string): Price[] {
   const last = madeBy(store, link).findLast((item) => isByTime(item) && item.baseprice);
   const template = templateOf(store, link);
   const { stay, person } = payerOf(store, link);
