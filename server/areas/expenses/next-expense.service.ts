@@ -15,7 +15,6 @@ import {
   daysFreedBy,
   daysToSkip,
   forgetWaived,
-  joinLinks,
   makingTime,
 } from '../invoices/schedules/billed-days.service.ts';
 import {
@@ -52,6 +51,7 @@ import {
   templateOf,
 } from './expenses.service.ts';
 import { type Journal, storeExpense } from './store-expense.ts';
+import { joinLinks } from '../invoices/schedules/same-thing.service.ts';
 
 /**
  * The next expense of a link. If `finished`, nothing is left to bill, and the expense covers the whole period. Refuses if the

@@ -4,10 +4,11 @@ import { dayPlus, daysBetween, shownDays } from '../../../platform/days.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import type { StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
-import { chargedBefore, itemsBeside, linksFor, pricesOf, runOfLink, runsFor } from '../schedules/charged-days.ts';
+import { chargedBefore, itemsBeside, runOfLink, runsFor } from '../schedules/charged-days.ts';
 import { covers, nextPeriod, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
+import { linksFor, pricesOf } from '../schedules/by-hand.ts';
 
 /** What the user reads about a charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
 export function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {

@@ -11,9 +11,9 @@ import { contactName, stays, type Stay } from '../../records/records.service.ts'
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { forTimeLeft } from '../payments/time-left.ts';
 import { priceTypeName, rateTypeName } from '../rate-types.service.ts';
-import { madeBy, runsFor, standingDays } from '../schedules/charged-days.ts';
+import { runsFor, standingDays } from '../schedules/charged-days.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
-import { templateOf } from '../schedules/schedules.service.ts';
+import { madeBy, templateOf } from '../schedules/schedules.service.ts';
 import type { ChangedStay } from './after-change.ts';
 import { costs, pricedDays, priceFinder } from './day-prices.ts';
 

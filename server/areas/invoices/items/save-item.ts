@@ -29,12 +29,13 @@ import {
   type StoredShare,
 } from '../invoices.service.ts';
 import { termsOf } from '../record/terms.service.ts';
-import { countByHand, linksByHand, noteCorrection } from '../schedules/charged-days.ts';
+import { noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentShares } from './item-form.ts';
 import { openChange } from './after-change.ts';
 import { ratesOfItem } from './tax-rates.ts';
+import { countByHand, linksByHand } from '../schedules/by-hand.ts';
 
 type SentShare = Sent<typeof sentShares>[number];
 

@@ -15,6 +15,7 @@ import {
   type SkippedDays,
   type Span,
 } from './periods.service.ts';
+import { findAlike, type Price } from './same-thing.service.ts';
 
 /*
  * Which days a schedule charges
@@ -36,11 +37,8 @@ import {
  * In two cases, days aren't waived for the next schedule: if staff delete a charge on the day on which they remove its schedule,
  * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it.
  *
- * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): when a schedule is added or removed,
- * when a charge by hand is saved, and when two stays are merged. So nobody is charged anew because a price or a template changes
- * later.
- * The same thing has the same template, or the same rate type and similar prices (`isSimilar`): either that of the last charge, which
- * staff may have reduced, or that of the template. The charge for an extra bed doesn't replace the rent.
+ * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): see `same-thing.service.ts`. So nobody
+ * is charged anew because a price or a template changes later.
  *
  * The same rules hold for expenses, by type and vendor. But expenses by hand count for no schedule: an electricity bill doesn't
  * stop the payments for the internet.
@@ -53,7 +51,7 @@ import {
  *    charges, `expenses/next-expense.service.ts` those for expenses.
  *  - `periods.service.ts` finds the next period of a schedule, without the skipped days.
  *  - `next-item.ts` prepares the charge for this period, and `scheduled-job.service.ts` stores it on its day.
- *  - `linking.service.ts` adds and removes schedules.
+ *  - `linking.service.ts` adds and removes schedules. `same-thing.service.ts` and `by-hand.ts` decide what counts for them.
  *  - `items/after-change.ts` tells what becomes of charges when their stay changes.
  */
 
@@ -78,11 +76,6 @@ export interface Scheduled extends OwnedRecord {
   replaces: readonly number[];
   /** The ids of the charges by hand that count for it. */
   byHand: readonly number[];
-}
-
-export interface Price {
-  baseprice: number;
-  pricetypeId: number;
 }
 
 interface Terms {
@@ -144,62 +137,10 @@ const endOf = (all: readonly Span[]): string => latest('', ...all.map(({ nextSta
 export const allBefore = (nextStart: string): Span => ({ firstDay: '', nextStart });
 const allFrom = (firstDay: string): Span => ({ firstDay, nextStart: '9999' });
 
-const isMonthly = ({ pricetypeId }: Price) => pricetypeId === PriceType.monthly || pricetypeId === PriceType.per30Days;
-
-/** NaN for fees. */
-const priceADay = (price: Price): number => (isByTime(price) ? price.baseprice / (isMonthly(price) ? 30 : 1) : NaN);
-
-/** Whether the higher price a day is at most `most` times the lower one. Fees can't be compared: true. */
-export function isSimilar(a: Price, b: Price, most: number): boolean {
-  const ratio = priceADay(a) / priceADay(b);
-  // A discount has a negative price. It never stands for the days of a charge.
-  return !(ratio < 0 || Math.max(ratio, 1 / ratio) > most);
-}
-
-/** Whether two links are for the same thing. A month often costs much less than its nights would cost. */
-export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, other: T): boolean {
-  const [its, others] = [books.termsOf(link), books.termsOf(other)];
-  if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
-  if (its.templateId === others.templateId) return true;
-  if (its.type !== others.type) return false;
-  const day = latest(link.linkedOn, other.linkedOn);
-  const [prices, otherPrices] = [books.pricesOf(link, day), books.pricesOf(other, day)];
-  const isLike = (a: Price) => (b: Price) => isSimilar(a, b, isMonthly(a) === isMonthly(b) ? 4 : 10);
-  return !prices.length || !otherPrices.length || prices.some((price) => otherPrices.some(isLike(price)));
-}
-
-/** Finds the links and the charges by hand that are for the same thing as this link. */
-const findAlike = <T extends Scheduled>(books: Books<T>, link: T) => ({
-  replaces: [books.removed, books.links]
-    .flatMap((links) => books.ofRecord(links))
-    .filter((other) => other.id !== link.id && areForSameThing(books, other, link))
-    .map(({ id }) => id),
-  byHand: books.findByHand(link),
-});
-
-/** The fields of a new link, until `decided` fills them. */
-export const undecided = { leftOut: [], waived: [], replaces: [], byHand: [] };
-
 /** A new link with all that is decided when it is added. Stores nothing. */
 export function decided<T extends Scheduled>(books: Books<T>, draft: T): T {
   const link = { ...draft, ...findAlike(books, draft) };
   return { ...link, leftOut: leftOutFromStart(books, link) };
-}
-
-/** Runs the merge of two stays. Each link that is left also gets what is for the same thing in the other stay. */
-export function joinLinks<T extends Scheduled>(merged: Books<T>, target: Books<T>, merge: () => void): void {
-  const own = new Map(
-    [merged, target].flatMap((books) => books.ofRecord(books.links).map((link) => [link.id, findAlike(books, link)])),
-  );
-  merge();
-  for (const link of target.ofRecord(target.links)) {
-    const [before, now] = [own.get(link.id), findAlike(target, link)];
-    const joinedIds = (field: 'replaces' | 'byHand') => {
-      const ofOther = now[field].filter((id) => !before?.[field].includes(id));
-      return [...new Set([...link[field], ...ofOther])];
-    };
-    update(target.links, link.id, { replaces: joinedIds('replaces'), byHand: joinedIds('byHand') });
-  }
 }
 
 /** The removed links that a link replaces (rule 3). */

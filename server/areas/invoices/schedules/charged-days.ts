@@ -2,20 +2,11 @@ import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts'
 import { earliest, shownDay, todayOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Collection, Draft, Store, Stored } from '../../../platform/store.ts';
-import { rateNear } from '../../rates/stay-rates.service.ts';
-import { type Contact, contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
-import { invoiceItems, isOwed, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { labelOn, pricingRates } from '../items/from-template.ts';
-import { priceOfTemplate } from '../setup/template-price.service.ts';
-import {
-  type BilledDays,
-  type Books,
-  daysToSkip,
-  isSimilar,
-  type Price,
-  waive,
-  without,
-} from './billed-days.service.ts';
+import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
+import { invoiceItems, isOwed, itemsFor, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
+import { labelOn } from '../items/from-template.ts';
+import { type BilledDays, type Books, daysToSkip, waive, without } from './billed-days.service.ts';
+import { countsFor, linksByHand, linksFor, pricesOf } from './by-hand.ts';
 import {
   covers,
   fixedDayOf,
@@ -27,9 +18,11 @@ import {
   runOf,
   spanOf,
 } from './periods.service.ts';
+import { isSimilar } from './same-thing.service.ts';
 import {
   type BilledRecord,
   linksBeside,
+  madeBy,
   removedLinks,
   type ScheduleLink,
   scheduleLinks,
@@ -48,93 +41,6 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
 
 /** The days for which a charge stands: all but those that were credited. */
 export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(item)], item.credited ?? []);
-
-/** Whether a charge is on the page of the stay or contact to which a schedule is linked. */
-const isOnPage = (record: BilledRecord, { stayId, contactId }: BilledRecord) =>
-  record.stayId === stayId && record.contactId === contactId;
-
-/** The stay or contact whose rates and labels say what a link costs. */
-export function payerOf(store: Store, link: ScheduleLink): { stay: Stay | null; person: Contact } {
-  const stay = stays(store).get(stayIdOf(link) ?? 0) ?? null;
-  return { stay, person: contacts(store).get(link.contactId ?? 0) ?? contactOf(store, stay!) };
-}
-
-/**
- * The price of a link's last charge with a price for each night, day or month, and what the template costs on this day. Staff may have
- * changed other charges to "Full", or made them free, and then they don't say what a day costs. Empty if the record lacks the price.
- */
-export function pricesOf(store: Store, link: ScheduleLink, day: string): Price[] {
-  const last = madeBy(store, link).findLast((item) => isByTime(item) && item.baseprice);
-  const template = templateOf(store, link);
-  const { stay, person } = payerOf(store, link);
-  const present = unlessRefused(() => {
-    const rates = pricingRates(store, template, stay, link.assignedguestinstanceId);
-    return priceOfTemplate(store, template, (tagId) => labelOn(tagId, stay, person), rates && rateNear(rates, day));
-  });
-  return [last, present].filter((price) => price !== undefined);
-}
-
-/** Whether a charge by hand is for the same thing as a link. A fee never is: it may be owed in addition, like one more cleaning. */
-function fits(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
-  if (!isByTime(item) || item.price <= 0) return false;
-  if (item.invoiceitemtemplateId === link.invoiceitemtemplateId) return true;
-  if (item.ratetypeId !== templateOf(store, link).ratetypeId) return false;
-  const prices = pricesOf(store, link, item.startdate);
-  return !prices.length || prices.some((price) => isByTime(price) && isSimilar(item, price, 2));
-}
-
-/** Decides whether a charge by hand counts for this link. If it fits several links, it counts for those of its own record. */
-function countsFor(store: Store, item: Draft<StoredItem>, link: ScheduleLink): boolean {
-  if (!fits(store, item, link)) return false;
-  return (
-    isOnPage(item, link) || !allBeside(store, link).some((other) => isOnPage(item, other) && fits(store, item, other))
-  );
-}
-
-/** The running and removed links for the same stay or contact. */
-const allBeside = (store: Store, of: BilledRecord): ScheduleLink[] =>
-  [scheduleLinks(store), removedLinks(store)].flatMap((links) => linksBeside(store, of, links));
-
-/** What decides for which links a charge by hand counts. A corrected date or text changes nothing. */
-const deciding = [
-  'ratetypeId',
-  'pricetypeId',
-  'baseprice',
-  'invoiceitemtemplateId',
-  'assignedguestinstanceId',
-] as const;
-
-/** The running and removed links for which a charge by hand counts, or will count when it is saved. */
-export function linksByHand(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
-  if (item.linkId) return [];
-  const stored = invoiceItems(store).get(item.id ?? 0);
-  const isDecided = stored && deciding.every((field) => stored[field] === item[field]);
-  return allBeside(store, item).filter((link) =>
-    isDecided ? link.byHand.includes(stored.id) : countsFor(store, item, link),
-  );
-}
-
-/** Stores for which links a charge by hand counts. `before` is the charge before a change. */
-export function countByHand(store: Store, itemId: number, found: ScheduleLink[], before?: StoredItem): void {
-  const former = before ? allBeside(store, before).filter(({ byHand }) => byHand.includes(itemId)) : [];
-  for (const link of new Set([...former, ...found])) {
-    const links = scheduleLinks(store).get(link.id) ? scheduleLinks(store) : removedLinks(store);
-    const others = link.byHand.filter((id) => id !== itemId);
-    links.update(link.id, { byHand: found.includes(link) ? [...others, itemId] : others });
-  }
-}
-
-/** The running link that has made a charge, or those for which a charge by hand counts. */
-export function linksFor(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
-  const links = scheduleLinks(store);
-  return (item.linkId ? [item.linkId] : linksByHand(store, item).map(({ id }) => id)).flatMap(
-    (id) => links.get(id) ?? [],
-  );
-}
-
-/** The charges that a schedule has made. */
-export const madeBy = (store: Store, { id }: ScheduleLink): readonly StoredItem[] =>
-  invoiceItems(store).by('linkId', id);
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {

@@ -22,7 +22,7 @@ import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { chargeBooks, chargesFor, madeBy } from './charged-days.ts';
+import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
 import { addScheduledJob } from './scheduled-job.service.ts';
@@ -36,6 +36,7 @@ import {
   scheduleLinks,
   scheduleOf,
   templateOf,
+  madeBy,
 } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');

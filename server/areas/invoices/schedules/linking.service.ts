@@ -10,15 +10,12 @@ import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
 import {
   allBefore,
-  areForSameThing,
   asLeftOut,
   daysFreedBy,
   decided,
   forgetWaived,
-  joinLinks,
   predecessorsOf,
   remove,
-  undecided,
   without,
 } from './billed-days.service.ts';
 import { tellNowCharged } from './after-correction.ts';
@@ -26,6 +23,7 @@ import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 import { nextPeriod, type Run } from './periods.service.ts';
 import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
+import { areForSameThing, joinLinks, undecided } from './same-thing.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and finds their next charges.
 

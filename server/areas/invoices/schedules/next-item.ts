@@ -12,9 +12,9 @@ import { itemFromTemplate, pricingRates } from '../items/from-template.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { makingTime } from './billed-days.service.ts';
-import { chargeBooks, payerOf, runOfLink } from './charged-days.ts';
+import { chargeBooks, runOfLink } from './charged-days.ts';
 import { makingDay, nextPeriod, type Period, unchargedPast } from './periods.service.ts';
-import { type ScheduleLink, templateOf } from './schedules.service.ts';
+import { payerOf, type ScheduleLink, templateOf } from './schedules.service.ts';
 
 interface Next {
   item: Draft<StoredItem>;

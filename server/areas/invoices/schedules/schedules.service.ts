@@ -2,8 +2,16 @@ import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.
 import { foreignKey, inField } from '../../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { invoiceItems, servedStay, type StoredItem } from '../invoices.service.ts';
+import {
+  type Contact,
+  contactOf,
+  contacts,
+  linkableContacts,
+  linkableStays,
+  type Stay,
+  stays,
+} from '../../records/records.service.ts';
+import { invoiceItems, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { oncePerSchedule, type Scheduled } from './billed-days.service.ts';
 
@@ -74,3 +82,13 @@ export function linksBeside(store: Store, of: BilledRecord, links = scheduleLink
     ...links.by('stayId', stayId).filter((link) => !link.assignedguestinstanceId),
   ];
 }
+
+/** The stay or contact whose rates and labels say what a link costs. */
+export function payerOf(store: Store, link: ScheduleLink): { stay: Stay | null; person: Contact } {
+  const stay = stays(store).get(stayIdOf(link) ?? 0) ?? null;
+  return { stay, person: contacts(store).get(link.contactId ?? 0) ?? contactOf(store, stay!) };
+}
+
+/** The charges that a schedule has made. */
+export const madeBy = (store: Store, { id }: ScheduleLink): readonly StoredItem[] =>
+  invoiceItems(store).by('linkId', id);
