@@ -57,19 +57,20 @@ export function writeHistory<T extends Stored>(
   });
 }
 
+/** The values that these changes of a record have replaced, as they were before the first of them. */
+export const replacedBy = (changes: readonly Transaction[]): object =>
+  Object.assign({}, ...changes.toSorted((a, b) => b.id - a.id).map(({ values }) => values?.before)) as object;
+
 /**
  * The values that later changes of a record have replaced, as they were right after this transaction. Laid over the present
  * record, they give the record of that time.
  */
 export const replacedSince = (store: Store, subject: string, transactionId: number): object =>
-  Object.assign(
-    {},
-    ...transactions(store)
+  replacedBy(
+    transactions(store)
       .by('subject', subject)
-      .filter(({ id }) => id > transactionId)
-      .sort((a, b) => b.id - a.id)
-      .map(({ values }) => values?.before),
-  ) as object;
+      .filter(({ id }) => id > transactionId),
+  );
 
 function differences<T extends object>(before: T, after: T) {
   const names = (Object.keys({ ...before, ...after }) as (keyof T)[]).filter(

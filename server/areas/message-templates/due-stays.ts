@@ -10,7 +10,7 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { dayIn, dayPlus, daysBetween } from '../../platform/days.ts';
 import type { Store } from '../../platform/store.ts';
-import { replacedSince, transactions } from '../history/history.service.ts';
+import { replacedBy, transactions } from '../history/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { aboutRecord } from '../guest-messages/render.service.ts';
 import type { StoredMessage } from '../guest-messages/stored-messages.service.ts';
@@ -189,12 +189,13 @@ function sinceTest(store: Store, message: StoredMessage, day: string, isDue: Sta
 
 /** The stay as it was at this time. If it was entered later, it counts as cancelled. */
 function stayAt(store: Store, stay: Stay, time: string): Stay {
-  const subject = `stay ${stay.id}`;
   const later = transactions(store)
-    .by('subject', subject)
+    .by('subject', `stay ${stay.id}`)
     .filter(({ at }) => at > time);
-  if (later.some(({ created }) => created)) return { ...stay, statusFlag: StayStatus.cancelled };
-  return { ...stay, ...replacedSince(store, subject, Math.min(...later.map(({ id }) => id)) - 1) };
+  return {
+    ...stay,
+    ...(later.some(({ created }) => created) ? { statusFlag: StayStatus.cancelled } : replacedBy(later)),
+  };
 }
 
 /** The time of day at which a message may be sent, as "HH:mm". */
