@@ -6,7 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
-import { besideCharges } from '../invoices/items/beside-schedules.service.ts';
+import { notesOnNewSchedule } from '../invoices/items/beside-schedules.service.ts';
 import { rateTypeName } from '../invoices/rate-types.service.ts';
 import {
   addLink,
@@ -231,7 +231,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   removeLinks(server, stay, former);
   const link = addLink(store, wanted);
   if (!last) leaveOutPast(server, stay, link);
-  const texts = besideCharges(store, link);
+  const texts = notesOnNewSchedule(store, link);
   if (texts.length) tellStaff(server, 'stay', stay.id, { about: `charges beside ${link.id}`, text: texts.join(' ') });
   pointSettled(server, 'stay', stay.id, about);
   roomIsBilled(server, stay);

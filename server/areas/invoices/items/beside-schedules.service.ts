@@ -4,40 +4,43 @@ import { dayPlus, daysBetween, shownDays } from '../../../platform/days.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import type { StoredItem } from '../invoices.service.ts';
 import { priceTypeName } from '../rate-types.service.ts';
+import { linksFor, pricesOf } from '../schedules/by-hand.ts';
 import { chargedBefore, itemsBeside, runOfLink, runsFor } from '../schedules/charged-days.ts';
 import { covers, nextPeriod, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
-import { linksFor, pricesOf } from '../schedules/by-hand.ts';
 
-/** What the user reads about a charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
-export function besideSchedules(store: Store, item: Draft<StoredItem>): string[] {
-  const compared = byTime(store, item);
+// What users read if a charge by hand and a schedule are for the same thing and the same days.
+
+/** For a new or changed charge by hand: which of its days schedules charge, too, and which they leave out because of it. */
+export function notesOnCharge(store: Store, item: Draft<StoredItem>): string[] {
+  const compared = comparedVersions(store, item);
   const charged = new Set(compared.flatMap((version) => chargedBefore(store, version)));
   return [
     ...[...charged].map(
       (made) =>
         `These days are charged already: ${nameWithDays(made)}. If they are owed only once, delete or shorten one of the two charges.`,
     ),
-    ...alikeTo(store, compared).flatMap((link) => besideSchedule(store, item, link)),
+    ...linksForAny(store, compared).flatMap((link) => noteOnBoth(store, item, link)),
   ];
 }
 
-/** What the user reads about a new schedule: which charges as "Full", entered before, don't stop it. */
-export const besideCharges = (store: Store, added: ScheduleLink): string[] =>
+/** For a new schedule: which days it charges, although a charge as "Full" was entered for them before. */
+export const notesOnNewSchedule = (store: Store, added: ScheduleLink): string[] =>
   itemsBeside(store, added)
     .filter((item) => !item.linkId && !isByTime(item))
     .flatMap((item) => {
-      const link = alikeTo(store, byTime(store, item)).find(({ id }) => id === added.id);
-      return link ? besideSchedule(store, item, link) : [];
+      const link = linksForAny(store, comparedVersions(store, item)).find(({ id }) => id === added.id);
+      return link ? noteOnBoth(store, item, link) : [];
     });
 
-/** The schedules for the same thing as one of these versions of a charge. */
-const alikeTo = (store: Store, versions: Draft<StoredItem>[]): ScheduleLink[] => [
+/** The schedules for which one of these versions of a charge counts. */
+const linksForAny = (store: Store, versions: Draft<StoredItem>[]): ScheduleLink[] => [
   ...new Set(versions.flatMap((version) => linksFor(store, version))),
 ];
 
-function besideSchedule(store: Store, item: Draft<StoredItem>, link: ScheduleLink): string[] {
+/** Empty if the schedule has no open days in the time of the charge. */
+function noteOnBoth(store: Store, item: Draft<StoredItem>, link: ScheduleLink): string[] {
   const { firstDay, nextStart } = spanOf(item);
   const lastDay = dayPlus(nextStart, { days: -1 });
   // Waived days are charged after all if the stay is cancelled and booked again. A charge as "Full" doesn't prevent that.
@@ -67,10 +70,11 @@ function asOwedOnce(store: Store, { startdate, enddate }: Draft<StoredItem>, lin
 }
 
 /**
- * Staff may enter a month's rent with the price type "Full". So schedules are compared with its price a day. With a single date, it
- * may be for the period that a schedule charges then, or for a month, because the first period may be shorter.
+ * The versions of a charge that are compared with schedules. Staff may enter a month's rent with the price type "Full", so such a
+ * charge gets a price for each day. If it has a single date, there are two versions: it may be for the days that a schedule charges
+ * next, or for a whole month, because the first period of a schedule may be shorter.
  */
-function byTime(store: Store, item: Draft<StoredItem>): Draft<StoredItem>[] {
+function comparedVersions(store: Store, item: Draft<StoredItem>): Draft<StoredItem>[] {
   if (isByTime(item)) return [item];
   const { startdate, enddate, price } = item;
   // The end date may be the morning after the last night, so it isn't counted.

@@ -13,7 +13,7 @@ import { correctCharges } from '../schedules/after-correction.ts';
 import { checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { besideSchedules } from './beside-schedules.service.ts';
+import { notesOnCharge } from './beside-schedules.service.ts';
 import {
   assignedOn,
   financialPayees,
@@ -124,7 +124,7 @@ export function addItems(server: Server): void {
 
 /** Saves a charge that was entered by hand. */
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, shares: Parameters<typeof saveItem>[3]) {
-  const texts = item.linkId ? [] : besideSchedules(server.store, item);
+  const texts = item.linkId ? [] : notesOnCharge(server.store, item);
   const saved = saveItem(server, call, item, shares);
   closeSettled(server, [servedStay(item)]);
   if (saved.invoiceitemId) tellWarnings(server, call, 'invoices', stayIdOf(item), 'warning', texts);

@@ -17,7 +17,7 @@ import { leaveToStaff, schedulesOf } from '../../rates/room-schedules.service.ts
 import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
-import { besideCharges } from '../items/beside-schedules.service.ts';
+import { notesOnNewSchedule } from '../items/beside-schedules.service.ts';
 import { addItem } from '../items/save-item.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
@@ -164,7 +164,7 @@ function linkNew(server: Server, call: Call<typeof linking>) {
     roomIsBilled(server, guest);
     leaveToStaff(server, guest, link);
   }
-  tellWarnings(server, call, 'invoices', stayIdOf(link), 'schedule', besideCharges(store, link));
+  tellWarnings(server, call, 'invoices', stayIdOf(link), 'schedule', notesOnNewSchedule(store, link));
   return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
 }
 
