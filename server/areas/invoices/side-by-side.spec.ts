@@ -77,11 +77,12 @@ async function billed(stay: number): Promise<string[]> {
     .map(({ invoiceitemname, startdate, enddate }) => [invoiceitemname, dayOf(startdate), dayOf(enddate)].join(' '));
 }
 
-/** What "Schedule Charges" says of the last schedule on the page of a stay. */
-async function noteOnLast(stay: number): Promise<string | undefined> {
+/** What "Schedule Charges" says of the last schedule on the page of a stay: its next charge, and a note. */
+async function lastListed(stay: number) {
   const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-  return (await desk().call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!.warntext;
+  return (await desk().call<ScheduledTemplate[]>(listed)).data.at(-1)!.validation!['next']!;
 }
+const noteOnLast = async (stay: number) => (await lastListed(stay)).warntext;
 
 /** Adds a month's rent by hand with the price type "Full". */
 const atOnce = (
@@ -724,9 +725,7 @@ test('a schedule without "Create In Past" doesn\'t bill past weeks after a stay 
   await bill();
   expect(await billed(stay)).toEqual(['Rent 09/01 09/07', 'Rent 09/08 09/14', 'Rent 09/22 09/28', 'Rent 09/29 10/05']);
 
-  const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-  const [link] = (await desk().call<ScheduledTemplate[]>(listed)).data;
-  expect(link!.validation!['next']!.warntext).toBe(
+  expect(await noteOnLast(stay)).toBe(
     'The days from 09/15/2031 to 09/21/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
   );
 });
@@ -738,9 +737,7 @@ test('a schedule without "Create In Past" names the months before it was added a
     newTemplate('Rent', 1000, monthly),
     newSchedule(eachMonth, { createinpast: false, prorate: true }),
   );
-  const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-  const [link] = (await desk().call<ScheduledTemplate[]>(listed)).data;
-  expect(link!.validation!['next']!.warntext).toBe(
+  expect(await noteOnLast(stay)).toBe(
     'It charges from 09/01/2031 on. The days from 07/10/2031 to 08/31/2031 are not charged, because "Create In Past" is off. If they are owed, press "Add Charge".',
   );
 });
@@ -1067,10 +1064,7 @@ test('a user who adds a schedule for days that another one has charged reads how
   await former.bill(2);
   const { bill } = await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
   const shown = async () => {
-    const listed = `/invoices/getScheduledTemplates?customerguestinstanceId=${stay}`;
-    const { nextinvoicedate, nextinvoiceitemcreatedate, warntext } = (
-      await desk().call<ScheduledTemplate[]>(listed)
-    ).data.at(-1)!.validation!['next']!;
+    const { nextinvoicedate, nextinvoiceitemcreatedate, warntext } = await lastListed(stay);
     return [nextinvoicedate!.slice(0, 10), nextinvoiceitemcreatedate!.slice(0, 10), warntext];
   };
   expect(await shown()).toEqual([
