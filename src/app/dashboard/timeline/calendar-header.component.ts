@@ -45,6 +45,10 @@ import type { Calendar } from './calendar';
       box-shadow: inset -1px 0 var(--line);
       white-space: nowrap;
     }
+    /* If a month has no room for its year, the year wraps to a second line, which is hidden. */
+    .months {
+      height: 1.5rem;
+    }
     .months span {
       position: sticky;
       left: var(--unit-width);
@@ -53,6 +57,7 @@ import type { Calendar } from './calendar';
       font-size: 0.75rem;
       font-weight: 600;
       line-height: 1.5rem;
+      white-space: normal;
     }
     .columns > div {
       display: grid;

@@ -39,9 +39,6 @@ export function createCalendar({ start, periodLength }: Pick<Period, 'start' | '
     months.at(-1)!.days++;
   }
 
-  // If only a few days of a month are shown, there is no room for the year.
-  for (const month of months) if (month.days < Math.min(periodLength / 9, 15)) month.name = month.name.slice(0, 3);
-
   const columns: CalendarColumn[] = [];
   for (let offset = 0; offset < periodLength; offset += byDays ? 1 : 7) {
     const days = byDays ? 1 : Math.min(7, periodLength - offset);
