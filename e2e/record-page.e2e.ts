@@ -95,6 +95,14 @@ test('stay 42 and contact 42 are never mixed up, however quickly the user switch
   expect(allowed).toEqual(expect.arrayContaining(await seen()));
 });
 
+test('on a reloaded page, the link back leads to the list of the same kind', async ({ page }) => {
+  await page.goto('/main/records/contact/42');
+  await page.getByRole('link', { name: 'Contact List' }).click();
+  await page.waitForURL('**/main/records/contacts');
+  await page.goto('/main/records/guest/42');
+  await expect(page.getByRole('link', { name: 'Guest List' })).toBeVisible();
+});
+
 test("a guest's message appears on the open page, and the blocks keep their arrangement", async ({ page, server }) => {
   const letters = (await (await fetch(`${server.address}/outbox`)).json()) as {
     id: number;

@@ -25,6 +25,7 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
 import { buttonParts } from '../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
@@ -66,6 +67,7 @@ export class RecordComponent {
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
   readonly #panels = inject(RecordPanels);
+  readonly #records = inject(RecordsService);
   readonly #page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #route = inject(ActivatedRoute);
   readonly #router = inject(Router);
@@ -187,6 +189,8 @@ export class RecordComponent {
       void this.#router.navigate(corrected, { replaceUrl: true, info });
       return;
     }
+    // If no list has been open before, for example after a reload, the link back leads to the record's own list.
+    if (!this.#records.begun) this.#records.contacts = type === 'contact';
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));
   }
 }
