@@ -435,6 +435,29 @@ test('"Add All" takes the payee whom the matching charges of all pages have in c
   expect([...invoices(store).all()].at(-1)).toMatchObject({ payeeId });
 });
 
+test('"Add All" applies a filter for which nobody has pressed "Search" yet', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { payeeId } = shares(store).by('invoiceId', null)[0]!;
+  await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
+  const payee = page.getByLabel('Payee').first();
+  await payee.fill('nobody');
+  await button(page, 'Add All').click();
+  await expect(page.getByText('Please check the filter')).toBeVisible();
+  const { email } = contacts(store).get(payeeId)!;
+  await payee.fill(email!);
+  await page.getByRole('option', { name: email! }).click();
+  await button(page, 'Add All').click();
+  await expect(page.getByText('Invoice Added')).toBeVisible();
+  const { id } = [...invoices(store).all()].at(-1)!;
+  expect(
+    new Set(
+      shares(store)
+        .by('invoiceId', id)
+        .map((share) => share.payeeId),
+    ),
+  ).toEqual(new Set([payeeId]));
+});
+
 test('after "New Invoice" on a stay, a single "Back" leaves the stay', async ({ page, server, signedInAs }) => {
   const stay = `/main/records/guest/${nightsToBill(server.local.store).stayId}`;
   await signedInAs('manager@demo.test', { at: '/main/invoices' });

@@ -55,6 +55,8 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
 export class InvoiceItemFilterComponent implements OnInit {
   readonly #service = inject(InvoicesService);
   #asked: ChargeFilter = { onlyUnbilled: true };
+  /** Whether the user has changed the filter since the last search. */
+  isChanged = false;
 
   /** Load all pages at once, if the host needs matches that may be on any page. */
   readonly everyPage = input(false);
@@ -79,6 +81,7 @@ export class InvoiceItemFilterComponent implements OnInit {
   constructor() {
     // The service keeps the results of other pages. They may contain billed items.
     this.#service.itemList.clear();
+    this.form.valueChanges.subscribe(() => (this.isChanged = true));
     // A paid charge is always billed, so "paid" together with "only unbilled" would find nothing.
     const { status, onlyUnbilled } = this.form.controls;
     const isPaid = () => Boolean(status.value) && status.value !== 'unpaid';
@@ -103,13 +106,15 @@ export class InvoiceItemFilterComponent implements OnInit {
     this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && !hasMoved && { page }) }, this.everyPage());
   }
 
-  /** Requests all items that match the last search, not only the shown page. */
+  /** Requests all items that match the filter, not only the shown page. If the filter was changed, the list follows it. */
   everyItem(): Observable<InvoiceItem[]> {
+    if (this.isChanged) this.search();
     return this.#service.everyInvoiceItem(this.#asked);
   }
 
   protected search(): void {
     if (this.form.invalid) return;
+    this.isChanged = false;
     const { startDate, endDate, serviceItemId, ...values } = this.form.getRawValue();
     this.#asked = {
       ...(this.form.controls.payeeId.dirty && { payeeId: null }),

@@ -78,10 +78,13 @@ export class AddChargesComponent {
   }
 
   protected async addAllCharges(): Promise<void> {
+    const filter = this.filter();
+    if (filter.form.invalid) return void this.#notices.show('Please check the filter');
     const { totalCount = 0 } = this.first() ?? {};
-    const isPage = this.list.rows().length < totalCount;
+    // What the user has entered in the filter counts, also without "Search".
+    const showsAll = !filter.isChanged && this.list.rows().length >= totalCount;
     try {
-      this.#addFree(isPage ? this.#fitting(await firstValueFrom(this.filter().everyItem())) : this.shown());
+      this.#addFree(showsAll ? this.shown() : this.#fitting(await firstValueFrom(filter.everyItem())));
     } catch (failure) {
       this.#notices.failed(failure);
     }
