@@ -39,13 +39,10 @@ export class ItemRules {
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
-    const prices = () => {
-      const { baseprice, quantity, price } = form.getRawValue();
-      return { baseprice, quantity, price };
-    };
     changesOf(fields.pricetypeId).subscribe(([previous, pricetypeId]) => {
       if (this.#isWriting) return;
-      this.#former ??= { prices: prices(), pricetypeId: previous, keepsPrice: this.#keepsPrice };
+      const { baseprice, quantity, price } = form.getRawValue();
+      this.#former ??= { prices: { baseprice, quantity, price }, pricetypeId: previous, keepsPrice: this.#keepsPrice };
       const isOtherUnit = isByTime(this.#former) !== isByTime({ pricetypeId });
       // An entered price stays, and a stored item still costs what was agreed. Only the unit of the base price changes.
       const isAgreed = this.#isPriceEntered || Boolean(this.#entered().invoiceitemId);
