@@ -10,6 +10,7 @@ import type { Server } from '../../platform/server.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { storedMessages, type StoredMessage } from '../guest-messages/stored-messages.service.ts';
+import { writeHistory } from '../history/history.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { changeStay } from '../record-manager/change-stay.service.ts';
@@ -260,29 +261,29 @@ test('a guest who has left gets the messages for that day, but none that was due
   const makeNow = (changes: Partial<StoredMessage>) =>
     made.push(newMessage({ ...changes, scheduledSince: new Date().toISOString() }));
   const inHouse = { statusFlag: StayStatus.checkedIn };
-  const [stay, late] = [newGuest(inHouse), newGuest(inHouse)];
+  const [stay, late, unreached] = [newGuest(inHouse), newGuest(inHouse), newGuest(inHouse, { email: null })];
   const checkOut = { statusFlag: StayStatus.checkedOut };
   const letters: number[][] = [];
   for (const [time, act] of [
     ['10:59:50', () => {}],
     ['11:00:20', () => change(stay, checkOut)],
     ['12:00:00', () => [goodbye, fromLabel].map(makeNow)],
-    ['13:00:00', () => change(late, checkOut)],
+    ['13:00:00', () => [late, unreached].map((guest) => change(guest, checkOut))],
     ['14:00:00', () => change(stay, signedOn(departure))],
-    ['14:01:00', () => {}],
+    ['14:01:00', () => contacts(store).update(unreached.contactId, { email: 'after-leaving@example.com' })],
   ] as const) {
     itIs(`${departure}T${time}`);
     act();
     await send();
-    letters.push([stay, late].map(lettersTo));
+    letters.push([stay, late, unreached].map(lettersTo));
   }
   expect(letters).toEqual([
-    [0, 0],
-    [1, 1],
-    [1, 1],
-    [1, 1],
-    [2, 1],
-    [2, 1],
+    [0, 0, 0],
+    [1, 1, 0],
+    [1, 1, 0],
+    [1, 1, 0],
+    [2, 1, 0],
+    [2, 1, 1],
   ]);
   for (const { id } of made) storedMessages(store).update(id, { isAutomaticMessage: 0 });
 });
@@ -332,6 +333,9 @@ test('a scheduled message is sent only to the guests for whom it is meant', asyn
     [{ tagFilterLines: [labelled] }, { labels: [{ tagId: vip, valuebool: 1 }] }],
     [{ guestassignedstatusId: 3 }, { roomId: null }, none],
     [{ guestinstancetypeId: 2 }, {}, none],
+    // Due yesterday, but the second stay is booked today.
+    [{ startDateOffset: -2 }, {}],
+    [{ startDateOffset: -2 }, { bookedOn: '2027-03-09' }, none],
   ];
   const [isSent, isWanted]: [boolean[], boolean[]] = [[], []];
   for (const [message, changes, wanted, person] of cases) {
@@ -363,7 +367,11 @@ test('messages that were due while the server was off are sent up to a day later
 
 test('on the day after the check-out, a guest still gets the messages that begin after it, but no others', async () => {
   const today = { refScheduledDayId: departureDay };
-  const made = [newMessage(today), newMessage({ ...today, messageTimeStart: '02:00 PM' })];
+  // With different texts, because identical letters are sent only once.
+  const made = [
+    newMessage({ ...today, emailText: 'Breakfast' }),
+    newMessage({ ...today, emailText: 'Goodbye', messageTimeStart: '02:00 PM' }),
+  ];
   const stay = newGuest({ statusFlag: StayStatus.checkedIn });
   itIs('2027-03-14T20:00');
   await send();
@@ -476,10 +484,12 @@ test('switching on a scheduled message sends nothing that was due before', async
 
   itIs('2027-03-10T15:00');
   await checkIn(late);
+  const walkIn = newGuest({ roomId: null, statusFlag: StayStatus.checkedIn });
+  writeHistory(systemCall(store, 1), 'stay', undefined, walkIn, []);
   // A new text doesn't restart the schedule.
   await manager.call('/customerMessage/updateMessage/', { ...form, ...data, emailText: 'Good afternoon' });
   await send();
-  expect([early, late, tomorrow].map(lettersTo)).toEqual([0, 1, 0]);
+  expect([early, late, walkIn, tomorrow].map(lettersTo)).toEqual([0, 1, 1, 0]);
 });
 
 test('a message without an address is reported in the journey, and sent if an address is added within a day', async () => {
