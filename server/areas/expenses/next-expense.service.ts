@@ -28,6 +28,7 @@ import {
   spanOf,
   unchargedPast,
 } from '../invoices/schedules/periods.service.ts';
+import { joinLinks } from '../invoices/schedules/same-thing.service.ts';
 import { nowCharged } from '../invoices/schedules/schedule-texts.service.ts';
 import { priceOfTemplate } from '../invoices/setup/template-price.service.ts';
 import { listValues } from '../labels/labels.service.ts';
@@ -51,7 +52,6 @@ import {
   templateOf,
 } from './expenses.service.ts';
 import { type Journal, storeExpense } from './store-expense.ts';
-import { joinLinks } from '../invoices/schedules/same-thing.service.ts';
 
 /**
  * The next expense of a link. If `finished`, nothing is left to bill, and the expense covers the whole period. Refuses if the

@@ -9,6 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
+import { undecided } from '../invoices/schedules/same-thing.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { buildings } from '../labels/labels.service.ts';
@@ -16,7 +17,6 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseLinks, expenses, expenseTemplates } from './expenses.service.ts';
 import { storeExpense } from './store-expense.ts';
-import { undecided } from '../invoices/schedules/same-thing.service.ts';
 
 const customerId = 1;
 const [laundry, repairs] = ['Sparkle Laundry Service', 'Elevator Partners'];

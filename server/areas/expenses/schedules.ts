@@ -5,6 +5,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { decided, remove } from '../invoices/schedules/billed-days.service.ts';
+import { undecided } from '../invoices/schedules/same-thing.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { chargedByBoth, notesOn } from '../invoices/schedules/schedule-texts.service.ts';
 import { addScheduledJob } from '../invoices/schedules/scheduled-job.service.ts';
@@ -28,7 +29,6 @@ import {
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
 import { expenseBooks, expensesFor, makeExpense, nextExpense } from './next-expense.service.ts';
-import { undecided } from '../invoices/schedules/same-thing.service.ts';
 
 const record = {
   customerguestinstanceId: stayId,

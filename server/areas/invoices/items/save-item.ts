@@ -29,13 +29,13 @@ import {
   type StoredShare,
 } from '../invoices.service.ts';
 import { termsOf } from '../record/terms.service.ts';
+import { countOnlyFor, linksByHand } from '../schedules/by-hand.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentShares } from './item-form.ts';
 import { openChange } from './after-change.ts';
 import { ratesOfItem } from './tax-rates.ts';
-import { countByHand, linksByHand } from '../schedules/by-hand.ts';
 
 type SentShare = Sent<typeof sentShares>[number];
 
@@ -59,6 +59,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
   const concerned = before ? recordsOf(store, before) : [];
   const isAsTaxed = before && keepsTaxes({ ...before, ...openChange(store, before) }, item);
 
+  // Before the charge is stored, because this compares it with the stored one.
   const links = linksByHand(store, item);
   const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
   const rates = isAsTaxed ? ratesOfCharges(stored) : ratesOfItem(store, item);
@@ -76,7 +77,7 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
       throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId}, so you can't remove it`);
     shares(store).remove(old.id);
   }
-  countByHand(store, id, links, before);
+  countOnlyFor(store, id, links, before);
   if (before) noteCorrection(store, before);
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });

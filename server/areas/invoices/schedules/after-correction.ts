@@ -7,11 +7,11 @@ import { isBooked } from '../../records/records.service.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { readsAboutCharges } from '../items/cancelled-stay.service.ts';
 import { daysFreedBy } from './billed-days.service.ts';
+import { linksFor } from './by-hand.ts';
 import { chargeBooks, daysOf } from './charged-days.ts';
 import { overlap, type Period } from './periods.service.ts';
 import { nowCharged } from './schedule-texts.service.ts';
 import { type ScheduleLink, scheduleOf, templateOf } from './schedules.service.ts';
-import { linksFor } from './by-hand.ts';
 
 /**
  * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and

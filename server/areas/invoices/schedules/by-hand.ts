@@ -78,8 +78,8 @@ export function linksByHand(store: Store, item: Draft<StoredItem>): ScheduleLink
   );
 }
 
-/** Stores for which links a charge by hand counts. `before` is the charge before a change. */
-export function countByHand(store: Store, itemId: number, found: ScheduleLink[], before?: StoredItem): void {
+/** Lets a charge by hand count for these links, and for no others. `before` is the charge before a change. */
+export function countOnlyFor(store: Store, itemId: number, found: ScheduleLink[], before?: StoredItem): void {
   const former = before ? allBeside(store, before).filter(({ byHand }) => byHand.includes(itemId)) : [];
   for (const link of new Set([...former, ...found])) {
     const links = scheduleLinks(store).get(link.id) ? scheduleLinks(store) : removedLinks(store);
@@ -90,8 +90,6 @@ export function countByHand(store: Store, itemId: number, found: ScheduleLink[],
 
 /** The running link that has made a charge, or those for which a charge by hand counts. */
 export function linksFor(store: Store, item: Draft<StoredItem>): ScheduleLink[] {
-  const links = scheduleLinks(store);
-  return (item.linkId ? [item.linkId] : linksByHand(store, item).map(({ id }) => id)).flatMap(
-    (id) => links.get(id) ?? [],
-  );
+  const ids = item.linkId ? [item.linkId] : linksByHand(store, item).map(({ id }) => id);
+  return ids.flatMap((id) => scheduleLinks(store).get(id) ?? []);
 }
