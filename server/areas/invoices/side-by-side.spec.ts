@@ -527,20 +527,59 @@ describe('what is for the same thing is decided once:', () => {
     expect(await billed(stay)).toEqual(['Rent 09/01 09/30', 'Rent 10/01 10/31']);
   });
 
-  test('nights by hand count for a schedule that lacks its price until somebody sets it', async () => {
-    const stay = newStay('2031-09-01', '2031-09-20');
-    const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
-    const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
-    const { id: roomId } = rooms(store).insert({ ...rooms(store).get(model.roomId!)!, id: undefined });
-    stays(store).update(stay, { roomId });
-    const { bill } = await schedule({ stay }, rent, newSchedule(eachMonth));
+  describe('for a schedule that lacks its price until somebody sets it,', () => {
+    /** A stay for which nothing says yet what a night costs. */
+    function unpriced() {
+      const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
+      const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
+      const { id: roomId } = rooms(store).insert({ ...rooms(store).get(model.roomId!)!, id: undefined });
+      const stay = newStay('2031-09-01', '2031-09-20', { roomId });
+      const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 400, payorId: model.contactId };
+      const stayRates = [{ ...agreed, startdate: '2031-09-01', enddate: '2031-09-20' }];
+      const setPrice = () => post('/invoices/saveRates', { customerguestinstanceId: stay, rates: stayRates });
+      return { stay, rent, setPrice };
+    }
+
+    test('nights by hand count', async () => {
+      const { stay, rent, setPrice } = unpriced();
+      const { bill } = await schedule({ stay }, rent, newSchedule(eachMonth));
+      await bill();
+      await byHand(stay, 'By hand', '2031-09-01', '2031-09-11', 10);
+      await setPrice();
+      await bill();
+      expect(await billed(stay)).toEqual(['By hand 09/01 09/11', 'Rent 09/11 09/20']);
+    });
+
+    test('the charges of the former schedule count', async () => {
+      const { stay, rent, setPrice } = unpriced();
+      const former = await schedule({ stay }, newTemplate('Former rent', 100, nightly), newSchedule(eachWeek));
+      await former.bill(1);
+      await former.remove();
+      const { bill } = await schedule({ stay }, rent, newSchedule(eachMonth));
+      await setPrice();
+      await bill();
+      expect(await billed(stay)).toEqual(['Former rent 09/01 09/07', 'Rent 09/08 09/20']);
+    });
+  });
+
+  test('nights by hand still count for a schedule if its price falls, and then their name is corrected', async () => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const rent = newTemplate('Rent', 3000, monthly);
+    const { bill } = await schedule({ stay }, rent, each);
+    await byHand(stay, 'Septembr', '2031-09-01', '2031-10-01', 30);
+    itemTemplates(store).update(rent, { price: 900 });
+    await post('/invoices/updateInvoiceItem', { ...(await itemsOf(stay))[0], invoiceitemname: 'September' });
     await bill();
-    await byHand(stay, 'By hand', '2031-09-01', '2031-09-11', 10);
-    const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 400, payorId: model.contactId };
-    const until = { startdate: '2031-09-01', enddate: '2031-09-20' };
-    await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [{ ...agreed, ...until }] });
-    await bill();
-    expect(await billed(stay)).toEqual(['By hand 09/01 09/11', 'Rent 09/11 09/20']);
+    expect(await billed(stay)).toEqual(['September 09/01 10/01', 'Rent 10/01 10/31']);
+  });
+
+  test('a discount and the rent are not for the same thing', async () => {
+    const stay = newStay('2031-09-01', '2031-09-30');
+    const discount = await schedule({ stay }, newTemplate('Discount', -100, monthly), each);
+    await discount.bill();
+    await discount.remove();
+    await (await schedule({ stay }, newTemplate('Rent', 1000, monthly), each)).bill();
+    expect(await billed(stay)).toEqual(['Discount 09/01 09/30', 'Rent 09/01 09/30']);
   });
 
   test('nights by hand count for a schedule whose price type comes from a label', async () => {
@@ -574,6 +613,14 @@ describe('what is for the same thing is decided once:', () => {
 });
 
 describe('a cleaning', () => {
+  test('is billed although staff charge the nights by hand', async () => {
+    const stay = newStay('2031-09-10', '2031-09-20');
+    const { bill } = await schedule({ stay }, newTemplate('Cleaning', 95, full), newSchedule(once));
+    await byHand(stay, 'By hand', '2031-09-10', '2031-09-20', 10);
+    await bill();
+    expect(await billed(stay)).toEqual(['By hand 09/10 09/20', 'Cleaning 09/10 09/20']);
+  });
+
   test('with a one-time schedule is billed once, even if the stay moves or the schedule is replaced', async () => {
     const stay = newStay('2031-09-10', '2031-09-20');
     const cleaning = newTemplate('Cleaning', 95, full);
