@@ -197,10 +197,18 @@ function tellStillCharged(server: Server, { id, customerId }: Stay, removed: Sch
   tellStaff(server, 'stay', id, { about: 'charges in a shared room', text });
 }
 
-/** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if none was added. */
-function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Billing): boolean {
-  const { store } = server;
+/** The link with which the rate of its room bills a stay. */
+function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitemscheduleId }: Billing) {
   const { customerId, roomId } = stay;
+  const linkedOn = todayOf(store, customerId);
+  return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
+}
+
+/** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if none was added. */
+function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
+  const { store } = server;
+  const { ratetypeId, invoiceitemtemplateId } = billing;
+  const { roomId } = stay;
   const ofType = (links: typeof scheduleLinks) =>
     schedulesOf(store, stay, links(store)).filter((link) => billedType(store, link) === ratetypeId);
   const [running, removed] = [ofType(scheduleLinks), ofType(removedLinks)];
@@ -209,7 +217,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
   if (last?.roomId === roomId) return false;
 
   const former = running.filter(isByRoom);
-  const wanted = { ...recordOf(stay), ...named, customerId, roomId, linkedOn: todayOf(store, customerId) };
+  const wanted = linkFor(store, stay, billing);
   // Rule 3: staff have added one.
   if (!former.length && running.some((link) => chargeSameThing(store, link, wanted))) return false;
 
@@ -219,7 +227,7 @@ function takeSchedule(server: Server, stay: Stay, { ratetypeId, ...named }: Bill
     return false;
   }
   const about = `schedule of rate type ${ratetypeId}`;
-  const template = itemTemplates(store).get(named.invoiceitemtemplateId);
+  const template = itemTemplates(store).get(invoiceitemtemplateId);
   if (template?.priceratetypeId !== ratetypeId) {
     const text =
       `${rateTypeName(ratetypeId)} is not charged automatically: the template "${template?.invoiceitemtemplatename}" no longer ` +
@@ -318,13 +326,20 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
   tellWarnings(server, call, stayRights, target.id, 'schedule', texts);
 }
 
-/** Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. */
+/**
+ * Whether a stay lacks a schedule that its room's rate would add. This happens if it was booked before, or imported. A schedule for
+ * something else, like furniture, doesn't replace the rent.
+ */
 export const lacksSchedule = (store: Store, stay: Stay): boolean =>
-  billingInRoom(store, stay).some(
-    ({ ratetypeId }) =>
-      !chargedTypes(store, stay).includes(ratetypeId) &&
-      !scheduledTypes(store, stay, removedLinks(store)).includes(ratetypeId),
-  );
+  billingInRoom(store, stay).some((billing) => {
+    const wanted = linkFor(store, stay, billing);
+    const links = [scheduleLinks, removedLinks].flatMap((all) => schedulesOf(store, stay, all(store)));
+    const isBilled = links
+      .filter((link) => billedType(store, link) === billing.ratetypeId)
+      .some((link) => isByRoom(link) || chargeSameThing(store, link, wanted));
+    const isByHand = ({ linkId, ratetypeId }: StoredItem) => !linkId && ratetypeId === billing.ratetypeId;
+    return !isBilled && !itemsFor(store, stay.id).some(isByHand);
+  });
 
 const mostNames = 5;
 

@@ -593,9 +593,15 @@ test('no schedule is added to an old stay at check-in, to a sub tenant in the sa
   expect([master, child.stayId, unseen.stayId].map(templatesOf)).toEqual([[], [], []]);
 });
 
-test("users who add a schedule to a rate read which guests it doesn't bill", async () => {
+test.each<[string, (desk: Desk) => unknown, named: boolean]>([
+  ['no schedule', () => undefined, true],
+  ['a schedule for furniture', (desk) => desk.addSchedule(fixed(100)), true],
+  ['an agreed rent', (desk) => desk.addSchedule(fixed(1100)), false],
+  ['a rent that is charged by hand', (desk) => desk.charge('2030-12'), false],
+])("users who add a schedule to a rate read which guests it doesn't bill: one with %s", async (_what, add, isNamed) => {
   const desk = new Desk();
   await desk.book('byHand');
+  await add(desk);
   await runJobs();
   const { roomId } = stays(store).get(desk.stayId)!;
   const context = { customertabletId: roomId };
@@ -606,7 +612,8 @@ test("users who add a schedule to a rate read which guests it doesn't bill", asy
     error: expect.stringContaining('"Car" doesn\'t take its price from the Rent rate'),
   });
   const named = { invoiceItemTemplateId: ofStudio, invoiceItemScheduleId: eachMonth };
-  expect(await save(named)).toMatchObject({ remarks: [expect.stringContaining('Ann Bell')] });
+  const remarks = isNamed ? [expect.stringContaining('Ann Bell')] : [];
+  expect({ remarks: [], ...(await save(named)) }).toMatchObject({ remarks });
   expect(await save(named)).not.toHaveProperty('remarks');
 });
 
