@@ -91,9 +91,11 @@ const atOnce = (
   startdate: string,
   enddate: string,
   price = 1000,
+  invoiceitemtemplateId?: number,
 ) =>
   post('/invoices/addInvoiceItem', {
     customerguestinstanceId,
+    invoiceitemtemplateId,
     invoiceitemname,
     startdate,
     enddate,
@@ -550,6 +552,13 @@ describe('what is for the same thing is decided once:', () => {
       expect(await billed(stay)).toEqual(['By hand 09/01 09/11', 'Rent 09/11 09/20']);
     });
 
+    test('all nights as one sum need another price type than "Full"', async () => {
+      const { stay, rent } = unpriced();
+      await schedule({ stay }, rent, newSchedule(eachMonth));
+      await atOnce(stay, 'All nights', '2031-09-01', '2031-09-20', 1900);
+      expect(told).toEqual([expect.stringContaining('give "All nights" another price type than "Full".')]);
+    });
+
     test('the charges of the former schedule count', async () => {
       const { stay, rent, setPrice } = unpriced();
       const former = await schedule({ stay }, newTemplate('Former rent', 100, nightly), newSchedule(eachWeek));
@@ -619,6 +628,14 @@ describe('a cleaning', () => {
     await byHand(stay, 'By hand', '2031-09-10', '2031-09-20', 10);
     await bill();
     expect(await billed(stay)).toEqual(['By hand 09/10 09/20', 'Cleaning 09/10 09/20']);
+  });
+
+  test('can be charged once more from the same template, without a warning', async () => {
+    const stay = newStay('2031-09-10', '2031-09-20');
+    const cleaning = newTemplate('Cleaning', 95, full);
+    await (await schedule({ stay }, cleaning, newSchedule(once))).bill();
+    await atOnce(stay, 'One more cleaning', '2031-09-10', '2031-09-10', 95, cleaning);
+    expect(told).toEqual([]);
   });
 
   test('with a one-time schedule is billed once, even if the stay moves or the schedule is replaced', async () => {
@@ -1017,14 +1034,17 @@ test("who enters a month's rent twice by hand reads so, but not who enters somet
 
 test('who enters one night or all nights as "Full" reads how the schedule leaves them out, also if they cost less', async () => {
   const stay = newStay('2031-09-01', '2031-09-10');
-  await schedule({ stay }, newTemplate('Room', 100, nightly), newSchedule(eachMonth));
+  const { bill } = await schedule({ stay }, newTemplate('Room', 100, nightly), newSchedule(eachMonth));
   await atOnce(stay, 'First night', '2031-09-01', '2031-09-02', 90);
   await atOnce(stay, 'All nights', '2031-09-01', '2031-09-01', 900);
   const once = 'If these days are owed only once, give';
-  expect(told).toEqual([
+  expect(told.splice(0)).toEqual([
     expect.stringContaining(`${once} "First night" the price type "Nightly".`),
     expect.stringContaining(`${once} "All nights" the price type "Daily" and these dates.`),
   ]);
+  await bill();
+  await atOnce(stay, 'All nights again', '2031-09-01', '2031-09-01', 900);
+  expect(told).toEqual([expect.stringContaining('These days are charged already: Room, 09/01/2031 to 09/10/2031.')]);
 });
 
 test('who enters a month as one sum with a single date reads that the schedule charges it, too, but not who charges a lost key', async () => {
