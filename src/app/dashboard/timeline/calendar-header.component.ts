@@ -53,7 +53,7 @@ import type { Calendar } from './calendar';
       position: sticky;
       left: var(--unit-width);
       display: inline-block;
-      padding: 0 0.5rem;
+      padding: 0 0.25rem;
       font-size: 0.75rem;
       font-weight: 600;
       line-height: 1.5rem;
