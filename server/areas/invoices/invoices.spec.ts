@@ -949,6 +949,20 @@ describe('who checks out a guest', () => {
     const { charges, customerguestinstanceId } = await addItem(more);
     return { id: customerguestinstanceId!, invoice: await bill(charges) };
   }
+  /** A guest who came three days ago, and is charged $100 for each night. Another schedule can't charge, as it lacks its price. */
+  async function onSchedule(daysLeft: number) {
+    const [arrival, departure] = [-3, daysLeft].map((days) => dayPlus(todayOf(store, 1), { days })) as [string, string];
+    const customerguestinstanceId = newStay(arrival, departure);
+    const unpriced = { ratetypeId: 2, priceFrom: 'label', pricelabelId: 1 } as const;
+    for (const invoiceitemtemplateId of [
+      newTemplate('Parking', 0, PriceType.nightly, unpriced),
+      newTemplate('Night', 100, PriceType.nightly),
+    ]) {
+      const invoiceitemscheduleId = newSchedule(ScheduleFrequency.daily);
+      await post('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
+    }
+    return customerguestinstanceId;
+  }
   const pay = ({ invoiceId }: Invoice, more: object) => post('payCharges', { invoiceId, paymentmethodId: 3, ...more });
   const cityTax = {
     invoiceitemname: 'City Tax',
@@ -1037,19 +1051,9 @@ describe('who checks out a guest', () => {
     ],
     [
       'reads also the nights that a schedule charges only now',
-      async () => {
-        const [arrival, departure] = [-3, 0].map((days) => dayPlus(todayOf(store, 1), { days })) as [string, string];
-        const customerguestinstanceId = newStay(arrival, departure);
-        const invoiceitemtemplateId = newTemplate('Night', 100, PriceType.nightly);
-        const invoiceitemscheduleId = newSchedule(ScheduleFrequency.daily);
-        await post('linkTemplateSchedule', {
-          customerguestinstanceId,
-          invoiceitemtemplateId,
-          invoiceitemscheduleId,
-        });
-        return [customerguestinstanceId, [unbilled('$300.00')]];
-      },
+      async () => [await onSchedule(0), [unbilled('$300.00')]],
     ],
+    ['reads nothing about later nights', async () => [await onSchedule(3), [unbilled('$400.00')]]],
     [
       'reads from when on the rent was charged, if nobody charged it in the former room',
       async () => {
