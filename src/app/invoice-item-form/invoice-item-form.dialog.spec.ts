@@ -226,9 +226,16 @@ describe('invoice item dialog', () => {
     form.patchValue({ pricetypeId: PriceType.nightly, price: '300', startdate: DateTime.utc(2031, 1, 1) });
     for (const day of [2, 21]) form.patchValue({ enddate: DateTime.utc(2031, 1, day) });
     expect(form.value).toMatchObject({ baseprice: '15.00', quantity: 20, price: '300' });
+    form.patchValue({ pricetypeId: PriceType.daily });
+    expect(form.value).toMatchObject({ quantity: 21, price: '300' });
     form.patchValue({ price: '400' });
     form.patchValue({ pricetypeId: PriceType.full });
     expect(form.value).toMatchObject({ baseprice: '400.00', quantity: 1, price: '400' });
+    // The user agrees on a price for each day instead.
+    form.patchValue({ pricetypeId: PriceType.daily });
+    form.patchValue({ baseprice: '20' });
+    form.patchValue({ pricetypeId: PriceType.full });
+    expect(form.value).toMatchObject({ baseprice: '20', quantity: 1, price: '20.00' });
   });
 
   it('starts with a quantity of 1 when a price for each month becomes a fixed price', () => {
