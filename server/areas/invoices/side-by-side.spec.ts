@@ -717,6 +717,13 @@ describe('that the next schedule charges the days of a deleted charge,', () => {
     expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
   });
 
+  test('nobody reads after the stay was cancelled, because nothing is charged', async () => {
+    const { stay, item } = await replaced();
+    stays(store).update(stay, { statusFlag: StayStatus.cancelled });
+    await post('/invoices/deleteInvoiceItem', item);
+    expect(told).toEqual([]);
+  });
+
   test('staff read in the journey if a rule has deleted it', async () => {
     const { stay } = await replaced();
     removeUnbilled(server, systemCall(store, 1), stay);
