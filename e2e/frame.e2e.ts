@@ -305,7 +305,7 @@ test.describe('on a phone', () => {
     server,
     signedInAs,
   }) => {
-    // Both stay until the end of the test.
+    // The notice and the cards are shown until the end of the test.
     await page.addInitScript(() => {
       const { setTimeout } = window;
       const later = (step: TimerHandler, wait?: number, ...more: unknown[]) =>

@@ -37,7 +37,7 @@ const dependentsOf = (anchor: Anchor) => dependents.filter((dependent) => depend
  * Declares a foreign key: the records of this collection refer to a stay, a contact, a room or a label. Write one line for
  * each such field, right below the collection. Merging and deleting records rely on these lines alone:
  *
- *     foreignKey('stay', charges, inField('stayId'), { refuse: 'This stay has charges' });
+ *     foreignKey('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has charges' });
  *     foreignKey('stay', documents, inField('stayId'), 'remove');
  *     foreignKey('room', tasks, inField('roomId'), 'set null');
  *
