@@ -393,8 +393,10 @@ test("a card on which somebody writes outlasts a lost connection, also when the 
 
   // No events arrive while the connection is lost.
   const { store } = server.local;
-  const userId = users(store).by('username', 'manager@demo.test')[0]!.id;
-  tasks(store).update(tasks(store).by('issueDesc', issueDesc)[0]!.id, { people: [{ userId, responsible: 1 }] });
+  const userIdOf = (username: string) => users(store).by('username', username)[0]!.id;
+  await expect.poll(() => server.local.events.isOnline(userIdOf('hana@demo.test'))).toBe(true);
+  const { id } = tasks(store).by('issueDesc', issueDesc)[0]!;
+  tasks(store).update(id, { people: [{ userId: userIdOf('manager@demo.test'), responsible: 1 }] });
   const asked = page.waitForResponse((response) => response.url().endsWith('/tasks/get'));
   await server.stop();
   await server.start();
