@@ -69,6 +69,10 @@ export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 
       ...more,
     }).id;
 
+  /** A template whose price comes from the rates of this type. */
+  const newRateTemplate = (name: string, ratetypeId: number, more: Partial<StoredTemplate> = {}): number =>
+    newTemplate(name, 0, PriceType.full, { ratetypeId, priceFrom: 'rate', priceratetypeId: ratetypeId, ...more });
+
   /** A schedule from the arrival to the departure, which also charges the past. */
   const newSchedule = (invoiceitemschedulefrequencyId: number, more: Partial<StoredSchedule> = {}): number => {
     const [weekly] = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival');
@@ -108,5 +112,5 @@ export function fixtures({ server: { store }, as }: Pick<TestServer, 'server' | 
     });
   }
 
-  return { model, newContact, newStay, newTemplate, newSchedule, post, byHand };
+  return { model, newContact, newStay, newTemplate, newRateTemplate, newSchedule, post, byHand };
 }

@@ -30,7 +30,7 @@ afterAll(close);
 // Hides expected warnings: the rates of some sample stays end.
 vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 const { store, jobs } = server;
-const { post: send } = fixtures({ server, as });
+const { newRateTemplate, post: send } = fixtures({ server, as });
 
 /** These rules also run shortly after each change. */
 async function post<T = object>(path: string, body: object): Promise<T> {
@@ -49,17 +49,7 @@ vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _even
 
 const [nightly, full, rent] = [1, 4, 1];
 const price = 100;
-const newTemplate = (name: string) =>
-  itemTemplates(store).insert({
-    customerId: 1,
-    invoiceitemtemplatename: name,
-    invoiceitemname: name,
-    ratetypeId: rent,
-    priceFrom: 'rate',
-    priceratetypeId: rent,
-    payeetypeId: 1,
-  }).id;
-const templateIds = [newTemplate('Room'), newTemplate('Apartment')];
+const templateIds = ['Room', 'Apartment'].map((name) => newRateTemplate(name, rent));
 /** The schedules that follow the stay: one of each kind, with and without "Start After Previous Invoice Item". */
 const scheduleIds = schedules(store)
   .filter(({ startdateconfigId }) => startdateconfigId === ScheduleDate.ofStay)

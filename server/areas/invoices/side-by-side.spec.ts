@@ -36,7 +36,7 @@ beforeEach(() => {
   itIs('2031-09-01');
 });
 
-const { model, newStay, newTemplate, newSchedule, post, byHand } = fixtures({ server, as });
+const { model, newStay, newTemplate, newRateTemplate, newSchedule, post, byHand } = fixtures({ server, as });
 const desk = () => as('admin@demo.test');
 const [nightly, monthly, full] = [1, 3, 4];
 const [eachWeek, eachMonth, once] = [2, 4, 5];
@@ -532,8 +532,7 @@ describe('what is for the same thing is decided once:', () => {
   describe('for a schedule that lacks its price until somebody sets it,', () => {
     /** A stay for which nothing says yet what a night costs. */
     function unpriced() {
-      const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
-      const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
+      const rent = newRateTemplate('Rent', rentType);
       const { id: roomId } = rooms(store).insert({ ...rooms(store).get(model.roomId!)!, id: undefined });
       const stay = newStay('2031-09-01', '2031-09-20', { roomId });
       const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 400, payorId: model.contactId };
@@ -929,8 +928,7 @@ test("the last charge for a second car, whose schedule was removed, isn't extend
 });
 
 describe('with the rates of its room, a stay pays', () => {
-  const byRate = itemTemplates(store).by('priceFrom', 'rate')[0]!;
-  const rent = itemTemplates(store).insert({ ...byRate, id: undefined, invoiceitemname: 'Rent' }).id;
+  const rent = newRateTemplate('Rent', rentType, { taxable: true, taxratetypeIds: [1, 2, 3] });
   function roomFor(price: number): number {
     const { id: roomId } = rooms(store).insert({
       ...rooms(store).get(model.roomId!)!,

@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 
 import type { GuestImportSheetResult } from '../../../src/app/administration/guest-import/guest-import.model.ts';
-import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
+import { PayeeType, PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
@@ -25,16 +25,9 @@ afterAll(close);
 const { store, jobs } = server;
 
 const [rent, parking, monthly] = [1, 2, 3];
+const { newStay, newRateTemplate, post } = fixtures({ server, as });
 const template = (name: string, ratetypeId: number) =>
-  itemTemplates(store).insert({
-    customerId: 1,
-    invoiceitemtemplatename: name,
-    invoiceitemname: name,
-    ratetypeId,
-    priceFrom: 'rate',
-    priceratetypeId: ratetypeId,
-    payeetypeId: 4,
-  }).id;
+  newRateTemplate(name, ratetypeId, { payeetypeId: PayeeType.financial });
 const [ofStudio, ofFlat, ofCar] = [template('Studio', rent), template('Flat', rent), template('Car', parking)];
 const eachMonth = schedules(store).insert({
   ...schedules(store).by('invoiceitemschedulename', 'Monthly, from now on')[0]!,
@@ -72,7 +65,6 @@ const newRooms = {
 };
 type Room = keyof typeof newRooms;
 
-const { newStay, post } = fixtures({ server, as });
 const runJobs = async () => {
   for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
 };
