@@ -49,7 +49,7 @@ report('a minute in which none of 50 rules is due, with 20,000 stays', await tim
 
 const charges = () => jobs.run('scheduled charges');
 store.transaction(() => {
-  const link = scheduleLinks(store).find(() => true)!;
+  const { id: _id, ...link } = scheduleLinks(store).find(() => true)!;
   const rent = {
     invoiceitemtemplateId: itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!.id,
     invoiceitemscheduleId: financialSchedules(store).by('createinpast', false)[0]!.id,
