@@ -665,6 +665,21 @@ test.each([
   expect(templatesOf(desk.stayId)).toEqual(isAdded ? [byStaff, ofFlat] : [byStaff]);
 });
 
+test('a room charges no nights in the former room, also if the arrival moves to a later day and back', async () => {
+  vi.setSystemTime(new Date('2030-11-20T16:00:00Z'));
+  const desk = new Desk();
+  await desk.book('byHand');
+  await desk.setStatus('checkedIn');
+  vi.setSystemTime(new Date('2030-12-20T16:00:00Z'));
+  schedules(store).update(eachMonth, { createinpast: true });
+  await desk.move('studio');
+  for (const arrivalDate of ['2030-12-10', '2030-12-01'])
+    await post('/guest/updateGuestDetails', { datatype: 1, guestId: desk.stayId, arrivalDate });
+  await runJobs();
+  schedules(store).update(eachMonth, { createinpast: false });
+  expect(itemsFor(store, desk.stayId).map(({ startdate }) => startdate)).toEqual(['2030-12-20']);
+});
+
 test('staff are informed if the price of a template has changed since', async () => {
   const desk = new Desk();
   await desk.book('flat');
