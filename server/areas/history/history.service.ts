@@ -57,7 +57,7 @@ export function writeHistory<T extends Stored>(
   });
 }
 
-/** The values that these changes of a record have replaced, as they were before the first of them. */
+/** The former values of the fields that these transactions have changed, as they were before the first transaction. */
 export const replacedBy = (changes: readonly Transaction[]): object =>
   Object.assign({}, ...changes.toSorted((a, b) => b.id - a.id).map(({ values }) => values?.before)) as object;
 

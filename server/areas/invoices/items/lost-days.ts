@@ -110,6 +110,9 @@ export function creditInvoices(server: Server, call: Call, stay: Stay): string[]
   });
 }
 
-/** The user may read this after a credit and after the check-out. "Results" shows the same text only once. */
+/**
+ * Names an invoice on which money has to be refunded. A credit and a check-out both say so, in the same words, because "Results" shows
+ * the same text only once.
+ */
 export const paidTooMuch = (amount: number, invoiceId: number): string =>
   `${shownMoney(amount)} has been paid too much on invoice ${invoiceId}. Refund it there.`;
