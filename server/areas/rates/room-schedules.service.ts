@@ -45,7 +45,8 @@ import { rateNear, rateOn, ratesForStay } from './stay-rates.service.ts';
  *  1. This happens once for each room. If staff remove the schedule, it isn't added again while the stay is in this room.
  *  2. It replaces the schedule of the former room. If the new room's rate names no schedule, the former one continues, because
  *     otherwise the rent would stop.
- *  3. None is added if staff have added one for the same thing, like an agreed rent: before the first room, or since the move.
+ *  3. None is added if staff have added one in its place, like an agreed rent. If they added it on the day on which they ended the
+ *     former one, or later, it may have any price. Otherwise it must be for the same thing: a desk doesn't replace the rent.
  *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
@@ -204,6 +205,10 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
   return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
 }
 
+/** Finds the links for the same thing as the one that a room would add, among those of its rate type. */
+const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
+  isByRoom(link) || chargeSameThing(store, link, wanted);
+
 /** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if none was added. */
 function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   const { store } = server;
@@ -218,8 +223,11 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
 
   const former = running.filter(isByRoom);
   const wanted = linkFor(store, stay, billing);
-  // Rule 3: staff have added one.
-  if (!former.length && running.some((link) => chargeSameThing(store, link, wanted))) return false;
+  // Rule 3: staff have added one in its place.
+  const isSameThing = forSameThingAs(store, wanted);
+  const ends = removed.filter(isSameThing).flatMap(({ removedOn }) => removedOn ?? []);
+  const isAgreed = ({ linkedOn }: ScheduleLink) => ends.length > 0 && ends.every((day) => day <= linkedOn);
+  if (!former.length && running.some((link) => isSameThing(link) || isAgreed(link))) return false;
 
   const same = former.find((link) => isSameSchedule(link, wanted));
   if (same) {
@@ -242,6 +250,7 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   const texts = notesOnNewSchedule(store, link);
   if (texts.length) tellStaff(server, 'stay', stay.id, { about: `charges beside ${link.id}`, text: texts.join(' ') });
   pointSettled(server, 'stay', stay.id, about);
+  pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
   roomIsBilled(server, stay);
   return true;
 }
@@ -336,7 +345,7 @@ export const lacksSchedule = (store: Store, stay: Stay): boolean =>
     const links = [scheduleLinks, removedLinks].flatMap((all) => schedulesOf(store, stay, all(store)));
     const isBilled = links
       .filter((link) => billedType(store, link) === billing.ratetypeId)
-      .some((link) => isByRoom(link) || chargeSameThing(store, link, wanted));
+      .some(forSameThingAs(store, wanted));
     const isByHand = ({ linkId, ratetypeId }: StoredItem) => !linkId && ratetypeId === billing.ratetypeId;
     return !isBilled && !itemsFor(store, stay.id).some(isByHand);
   });

@@ -665,6 +665,77 @@ test.each([
   expect(templatesOf(desk.stayId)).toEqual(isAdded ? [byStaff, ofFlat] : [byStaff]);
 });
 
+const [caretaker, furniture] = [300, 100];
+const add = (price: number) => (desk: Desk) => desk.addSchedule(fixed(price));
+/** Removes the oldest schedule. */
+const endRent = (desk: Desk) => desk.removeSchedules(desk.schedules().slice(0, 1));
+const moveBefore = (desk: Desk) => desk.move('nextStudio');
+const mergeDuplicate = async (desk: Desk) => {
+  const duplicate = new Desk();
+  await duplicate.book('studio');
+  await runJobs();
+  await post('/management/mergeGuestRecords/', { masterGuestId: desk.stayId, guestList: [duplicate.stayId] });
+};
+
+// What staff do by day, and the monthly prices after the move to a flat on December 20th.
+test.each<[string, Record<string, ((desk: Desk) => Promise<unknown>)[]>, (number | 'flat')[]]>([
+  [
+    'the agreed rent, added on the day on which the former one ended',
+    { '12-10': [endRent, add(caretaker)] },
+    [caretaker],
+  ],
+  ['the agreed rent, added before the former one ended that day', { '12-10': [add(caretaker), endRent] }, [caretaker]],
+  ['the agreed rent, added a day later', { '12-10': [endRent], '12-11': [add(caretaker)] }, [caretaker]],
+  [
+    'the agreed rent and furniture',
+    { '12-06': [add(furniture)], '12-10': [endRent, add(caretaker)] },
+    [furniture, caretaker],
+  ],
+  ['the agreed rent, after another move', { '12-10': [endRent, add(caretaker)], '12-15': [moveBefore] }, [caretaker]],
+  [
+    'the agreed rent, after a merge with a duplicate',
+    { '12-10': [endRent, add(caretaker)], '12-15': [mergeDuplicate] },
+    [caretaker],
+  ],
+  ['a similar rent, added a day before the former one ended', { '12-10': [add(1200)], '12-11': [endRent] }, [1200]],
+  ['the flat, and furniture beside the rent', { '12-10': [add(furniture)] }, [furniture, 'flat']],
+  [
+    'the flat, and furniture from the days before the rent ended',
+    { '12-10': [add(furniture)], '12-11': [endRent] },
+    [furniture, 'flat'],
+  ],
+  [
+    'the flat, and furniture from the days before an agreed rent ended',
+    { '12-06': [endRent, add(1200)], '12-10': [add(furniture)], '12-11': [endRent] },
+    [furniture, 'flat'],
+  ],
+])('after a move, a guest pays for %s', async (_what, days, expected) => {
+  const desk = new Desk();
+  itIs('2030-12-05');
+  await desk.book('studio');
+  await runJobs();
+  for (const [day, acts] of Object.entries(days)) {
+    itIs(`2030-${day}`);
+    for (const act of acts) await act(desk);
+  }
+  itIs('2030-12-20');
+  await desk.move('flat');
+  const paid = templatesOf(desk.stayId).map((id) => (id === ofFlat ? 'flat' : itemTemplates(store).get(id)!.price));
+  expect(paid).toEqual(expected);
+  // If the room has added its schedule, staff needn't replace any.
+  const told = openEntries({ desk }).filter((entry) => entry.includes('the new room has another price'));
+  expect(told).toHaveLength(expected.includes('flat') ? 0 : 1);
+});
+
+test('a sub tenant who got furniture in the room of the main stay pays for a room of her own', async () => {
+  itIs('2030-12-05');
+  const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });
+  await moveTo(group['aunt']!, roomIds['A']!);
+  await add(furniture)(group['aunt']!);
+  await group['aunt']!.move('flat');
+  expect(templatesOf(group['aunt']!.stayId)).toContain(ofFlat);
+});
+
 test('a room charges no nights in the former room, also if the arrival moves to a later day and back', async () => {
   vi.setSystemTime(new Date('2030-11-20T16:00:00Z'));
   const desk = new Desk();

@@ -73,7 +73,7 @@ export function addSchedules(server: Server): void {
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     tellCharged(server, call, link);
-    removeLink(store, link);
+    removeLink(store, { ...link, removedOn: todayOf(store, call.customer.id) });
     return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
   });
 

@@ -31,6 +31,8 @@ export interface ScheduleLink extends Scheduled {
   invoiceitemscheduleId: number;
   /** Set if the schedule was added because of a room's rate: that room, or null if it is deleted or may add the schedule again. */
   roomId?: number | null;
+  /** The day on which staff have removed it. Not set if it has ended by itself, for example with a move. */
+  removedOn?: string;
 }
 
 type Named = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
