@@ -976,10 +976,11 @@ describe('with the rates of its room, a stay pays', () => {
   test("the room's price after the end of its agreed rates, and the user who extends it reads so", async () => {
     const stay = newStay('2031-09-01', '2031-09-15');
     stays(store).update(stay, { roomId: roomFor(120) });
-    const [payor] = contacts(store).by('customerId', 1);
-    const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 80, payorId: payor!.id };
+    const [former, payor] = contacts(store).by('customerId', 1);
     const until = { startdate: '2031-09-01', enddate: '2031-09-15' };
-    await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [{ ...agreed, ...until }] });
+    const agreed = { ratetypeId: rentType, pricetypeId: nightly, price: 80, payorId: payor!.id, ...until };
+    const older = { ...agreed, companyId: 1, payorId: former!.id };
+    await post('/invoices/saveRates', { customerguestinstanceId: stay, rates: [older, agreed] });
     await schedule({ stay }, rent, newSchedule(eachMonth));
     await change(stay, '2031-09-01', '2031-09-25', stays(store).get(stay)!.roomId);
     expect(told).toEqual([

@@ -6,10 +6,12 @@ import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts'
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { users } from '../../platform/accounts.ts';
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures } from '../../test-fixtures.ts';
+import { aboutRecord, render } from '../guest-messages/render.service.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
@@ -329,6 +331,59 @@ test("a company's discount reduces the room's rates, and only the larger of two 
   expect(await price()).toBe(90);
   rates(store()).insert({ ...rent, roomId: null, stayId, price: 95 });
   expect(await price()).toBe(95);
+});
+
+const [firm, otherFirm] = [1, 2];
+type Agreed = [companyId: number | null, price: number, from?: string];
+test.each<[string, Agreed[], number]>([
+  [
+    'the newest one, which names no company',
+    [
+      [firm, 3100],
+      [null, 2800],
+    ],
+    2800,
+  ],
+  [
+    "the newest one, which names the guest's company",
+    [
+      [null, 3100],
+      [firm, 2800],
+    ],
+    2800,
+  ],
+  [
+    'the newest one, although the older one begins later',
+    [
+      [firm, 3100, '01-10'],
+      [null, 2800],
+    ],
+    2800,
+  ],
+  [
+    'the one for everybody, if the newest one is for another company',
+    [
+      [null, 3100],
+      [otherFirm, 2800],
+    ],
+    3100,
+  ],
+  ['the only one, also if it is for another company', [[otherFirm, 2800]], 2800],
+])('of the agreed prices of a stay, charges and letters contain %s', async (_which, agreed, expected) => {
+  const { id: contactId } = contacts(store()).by('companyId', firm)[0]!;
+  const stay = newStay('2069-01-01', '2069-03-31', { contactId });
+  const record = { customerguestinstanceId: stay };
+  for (const [companyId, price, from = '01-01'] of agreed) {
+    const { data: stored } = await call<Rate[]>('/invoices/getRates', record);
+    const added = { ratetypeId: 1, pricetypeId: 3, companyId, price, ...days(2069, from, '03-31') };
+    expect((await call('/invoices/saveRates', { ...record, rates: [...stored, added] })).status).toBe(200);
+  }
+  const { id: invoiceitemtemplateId } = itemTemplates(store()).by('priceFrom', 'rate')[0]!;
+  const charge = await call('/invoices/invoiceItemFromTemplate', { ...record, invoiceitemtemplateId });
+  expect(charge.data).toMatchObject({ baseprice: expected });
+  const about = aboutRecord(store(), { customer: customers(store()).get(1)! }, stays(store()).get(stay)!);
+  const letter = render(running.server, '[invoice.rate:1|2069-01-20] [invoice.rate:1|LATEST]', about, 'text');
+  expect(letter).toBe(`${shownMoney(expected)} ${shownMoney(expected)}`);
 });
 
 test('after a change of payor, the user reads which charges stay with the former one', async () => {

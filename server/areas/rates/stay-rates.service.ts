@@ -15,14 +15,16 @@ import { giveWay } from './overlaps.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
 /**
- * The rates that a stay pays for a rate type. If two are valid on the same day, the first in the list counts. The order: rates
- * that were agreed for the stay (first those for the assigned guest), then the room's rates minus the discount. Within each
- * group, rates for the guest's company come first.
+ * The rates that a stay pays for a rate type. If two are valid on the same day, the first in the list counts. The order:
+ *
+ *  1. Rates that were agreed for the stay, the newest first. But those for the assigned guest come before all others, and those
+ *     for another company than the guest's come last.
+ *  2. The room's rates minus the discount. Those for the guest's company come first.
  */
 export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assignedId?: number | null): StoredRate[] {
   const { companyId } = contactOf(store, stay);
   const isIncome = (rate: StoredRate) => rate.ratetypeId === ratetypeId && !rate.isExpense;
-  const distance = (rate: StoredRate) => (rate.companyId ? (rate.companyId === companyId ? 0 : 2) : 1);
+  const isForOthers = (rate: StoredRate) => Boolean(rate.companyId) && rate.companyId !== companyId;
   const forAll = (rate: StoredRate) => Number([stay.id, null].includes(rate.assignedguestinstanceId || null));
   const own = rates(store)
     .by('stayId', stay.id)
@@ -30,20 +32,20 @@ export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assig
       (rate) =>
         isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
     )
-    .sort((a, b) => forAll(a) - forAll(b) || distance(a) - distance(b) || b.id - a.id);
+    .sort((a, b) => forAll(a) - forAll(b) || Number(isForOthers(a)) - Number(isForOthers(b)) || b.id - a.id);
   // Each night has the price of the room in which the guest sleeps.
   const listed = roomsInTurn(stay)
     .flatMap(({ roomId, start, end }) =>
       rates(store)
         .by('roomId', roomId ?? 0)
-        .filter((rate) => isIncome(rate) && distance(rate) < 2 && rate.startdate < end && start <= rate.enddate)
+        .filter((rate) => isIncome(rate) && !isForOthers(rate) && rate.startdate < end && start <= rate.enddate)
         .map((rate) => ({
           ...rate,
           startdate: rate.startdate < start ? start : rate.startdate,
           enddate: rate.enddate < end ? rate.enddate : dayPlus(end, { days: -1 }),
         })),
     )
-    .sort((a, b) => distance(a) - distance(b));
+    .sort((a, b) => Number(!a.companyId) - Number(!b.companyId));
   return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
 }
 

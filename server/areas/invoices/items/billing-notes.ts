@@ -84,7 +84,8 @@ function billedBySchedule(store: Store, { link, run }: Running) {
   const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
   const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
   const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
-  const inTurn = rates.toSorted((a, b) => (a.enddate < b.enddate ? -1 : 1));
+  // Of rates that end on the same day, the first one counts, so it becomes the last.
+  const inTurn = rates.toReversed().sort((a, b) => a.enddate.localeCompare(b.enddate));
   const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
   const billed = { ratetypeId, firstDay: run.whole.startdate, until, nextStart: dayPlus(until, { days: 1 }) };
 

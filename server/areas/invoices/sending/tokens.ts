@@ -8,6 +8,7 @@ import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../guest-messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { itemsFor, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
+import type { Period } from '../schedules/periods.service.ts';
 import { invoiceLines, invoiceSums, linesAsHtml } from './document.ts';
 
 declare module '../../guest-messages/render.service.ts' {
@@ -57,14 +58,16 @@ export function addInvoiceTokens(server: Server): void {
 function rateOf(store: Store, { stay, sender, customer }: About, asked: string): string {
   if (!stay || (sender && !may(sender, 'invoices'))) return '';
   const [type, when = '0'] = asked.split('|');
-  const items = itemsFor(store, stay.id).filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0);
-  const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
-  const holding = <T extends { startdate: string; enddate: string }>(periods: T[]) =>
-    periods
-      .toSorted((a, b) => a.startdate.localeCompare(b.startdate))
-      .findLast(
-        ({ startdate, enddate }) => when === 'LATEST' || (dayNumber(startdate) <= day && day <= dayNumber(enddate)),
-      );
+  // If two rates are valid on the same day, the first one counts. Of two charges, it is the one that begins later.
   const own = ratesForStay(store, stay, Number(type)).filter(({ stayId }) => stayId);
+  const items = itemsFor(store, stay.id)
+    .filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0)
+    .sort((a, b) => b.startdate.localeCompare(a.startdate) || b.id - a.id);
+  const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
+  const holding = <T extends Period>(periods: T[]) => {
+    const lastStart = Math.max(...periods.map(({ startdate }) => dayNumber(startdate)));
+    const asked = when === 'LATEST' ? lastStart : day;
+    return periods.find(({ startdate, enddate }) => dayNumber(startdate) <= asked && asked <= dayNumber(enddate));
+  };
   return shownMoney(holding(own)?.price ?? holding(items)?.baseprice);
 }
