@@ -788,31 +788,34 @@ describe('billing', () => {
     await setStatus(stay, StayStatus.checkedIn);
     await run();
     const [item] = invoiceItems(store).by('stayId', stay.id);
-    expect(item).toMatchObject({ startdate: '2027-03-01', invoiceitemtemplateId: template.id });
+    expect(item).toMatchObject({ startdate: '2027-03-20', invoiceitemtemplateId: template.id });
     expect(shares(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
   });
 
   test.each([
-    ['night', PriceType.nightly, '03/02/2027'],
-    ['day', PriceType.daily, '03/01/2027'],
-    ['month', PriceType.monthly, '03/31/2027'],
-    ['fee', PriceType.full, '03/01/2027'],
-    ['30 days', PriceType.per30Days, '03/30/2027'],
-  ])('adds a charge for exactly one %s, with its days in the name', async (_unit, pricetypeId, end) => {
-    const parking = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
-    const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
-    const { id } = itemTemplates(store).insert({ ...parking, ...texts, id: undefined, price: 18, pricetypeId });
-    await addRule({
-      valueTriggers: statusBecomes(StayStatus.checkedIn),
-      actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
-    });
-    const stay = newGuest();
-    await setStatus(stay, StayStatus.checkedIn);
-    await run();
-    expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
-      { price: 18, invoiceitemname: 'From 03/01/2027', comment: `until ${end}` },
-    ]);
-  });
+    ['night', PriceType.nightly, '03/20/2027', '03/21/2027'],
+    ['day', PriceType.daily, '03/20/2027', '03/20/2027'],
+    ['month', PriceType.monthly, '03/20/2027', '04/19/2027'],
+    ['fee', PriceType.full, '03/01/2027', '03/01/2027'],
+    ['30 days', PriceType.per30Days, '03/20/2027', '04/18/2027'],
+  ])(
+    'adds a charge for exactly one %s to a stay that is booked, from the arrival on, but a fee at once',
+    async (_unit, pricetypeId, start, end) => {
+      const parking = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
+      const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
+      const { id } = itemTemplates(store).insert({ ...parking, ...texts, id: undefined, price: 18, pricetypeId });
+      await addRule({
+        valueTriggers: statusBecomes(StayStatus.reserved),
+        actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
+      });
+      const stay = newGuest({ statusFlag: StayStatus.lead });
+      await setStatus(stay, StayStatus.reserved);
+      await run();
+      expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
+        { price: 18, invoiceitemname: `From ${start}`, comment: `until ${end}` },
+      ]);
+    },
+  );
 
   test('sends an invoice once, and a reminder only when it is past due', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
