@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
@@ -21,7 +21,7 @@ import { startTestServer } from '../../../test-client.ts';
 import { fixtures, itIs } from '../../../test-fixtures.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
-import { invoiceItems, invoices, itemOf, shares } from '../../invoices/invoices.service.ts';
+import { invoiceItems, invoices, itemOf, shares, statusNow } from '../../invoices/invoices.service.ts';
 import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
@@ -34,6 +34,7 @@ import { addTaskFromTemplate } from '../../tasks/planning/from-template.service.
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
+import { overdueReminder } from '../sample/templates.ts';
 import { runs } from '../runs.ts';
 import { workflowRules } from '../workflow-rule.service.ts';
 
@@ -832,29 +833,28 @@ describe('billing', () => {
     expect([stay, byHand].map(sentTo)).toEqual([1, 0]);
 
     const [invoice] = invoicesOf(stay);
-    const reminder = {
-      workflowengineobjectId: 5,
-      workflowenginerecordId: 7,
-      timeTriggers: [
-        {
-          ...daily,
-          workflowtimetriggername: 'Due',
-          startdatefieldId: Field.dueDate,
-          startdateoffset: 3,
-          startDateOffsetTypeId: days,
-        },
-      ],
-      valueTriggers: [
-        andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
-      ],
-      actions: [
-        action('Remind', 13, { moduleId: ModuleId.invoice, customermessageId: message('Late payment notice') }),
-      ],
-    };
-    await addRule(reminder);
+    await addRule(overdueReminder({ customermessageId: message('Late payment notice') }));
     itIs(`${dayPlus(invoice!.duedate, { days: 3 })}T16:00`);
     await run();
     expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
+  });
+
+  test('reminds once of each overdue invoice in the sample data', async () => {
+    itIs('2027-03-01');
+    const sample = await startTestServer();
+    onTestFinished(sample.close);
+    const { store, jobs, outbox } = sample.server;
+    for (let day = '2027-03-01'; day < '2027-03-08'; day = dayPlus(day, { days: 1 })) {
+      itIs(day);
+      await jobs.run('automation rules');
+    }
+    const reminded = outbox.newestFirst(Infinity).flatMap(({ subject, to }) => (subject === 'Your account' ? to : []));
+    const overdue = invoices(store)
+      .by('customerId', 1)
+      .filter((invoice) => statusNow(store, invoice) === InvoiceStatus.pastDue)
+      .filter(({ duedate }) => duedate > '2027-02-26' && duedate < '2027-03-05');
+    expect(overdue).not.toEqual([]);
+    expect(reminded.sort()).toEqual(overdue.map(({ payeeId }) => contacts(store).get(payeeId)!.email).sort());
   });
 
   test('updates the charges of an extended stay without a question to the user', async () => {
