@@ -255,6 +255,46 @@ test.each<[string, Partial<StoredMessage>, string[]]>([
   storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
 });
 
+const thanks = { refScheduledDayId: departureDay, messageTimeStart: '02:00 PM' };
+const leavesOn = (day: string) => ({ departure: day, statusFlag: StayStatus.checkedOut });
+test.each<[string, Partial<StoredMessage>, Record<string, Partial<Stay>>, string[]]>([
+  ['only once if that was one night', thanks, { '2027-03-16': leavesOn('2027-03-16') }, ['2027-03-15']],
+  ['again if that was two nights', thanks, { '2027-03-17': leavesOn('2027-03-17') }, ['2027-03-15', '2027-03-17']],
+  [
+    'again after a lease that was renewed on the day after its end',
+    thanks,
+    { '2027-03-16': { departure: '2027-03-31' }, '2027-03-31': leavesOn('2027-03-31') },
+    ['2027-03-15', '2027-03-31'],
+  ],
+  [
+    'the day before each departure that was booked',
+    beforeDeparture,
+    { '2027-03-14': { departure: '2027-03-16' }, '2027-03-16': leavesOn('2027-03-16') },
+    ['2027-03-14', '2027-03-15'],
+  ],
+  [
+    'once, two days after the departure',
+    { ...thanks, startDateOffset: 2 },
+    { '2027-03-16': leavesOn('2027-03-16') },
+    ['2027-03-18'],
+  ],
+])('to a guest who stays longer than booked, a message is sent %s', async (_when, changes, acts, days) => {
+  const message = newMessage(changes);
+  const stay = newGuest({ statusFlag: StayStatus.checkedIn });
+  const sentOn: string[] = [];
+  for (let day = '2027-03-13'; day < '2027-04-05'; day = dayPlus(day, { days: 1 })) {
+    const before = lettersTo(stay);
+    for (const time of ['09:00', '11:00', '14:00']) {
+      itIs(`${day}T${time}`);
+      if (time === '11:00') change(stay, acts[day] ?? {});
+      await send();
+    }
+    sentOn.push(...Array<string>(lettersTo(stay) - before).fill(day));
+  }
+  expect(sentOn).toEqual(days);
+  storedMessages(store).update(message.id, { isAutomaticMessage: 0 });
+});
+
 test('a guest who has left gets the messages for that day, but none that was due before it was scheduled', async () => {
   const goodbye = { refScheduledDayId: departureDay, messageTimeStart: '11:00 AM' };
   const made = [newMessage(goodbye)];

@@ -3,6 +3,7 @@ import {
   hasNoText,
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { dayPlus, shownDay, timeNow, todayOf } from '../../platform/days.ts';
 import { foreignKey, inField } from '../../platform/dependents.ts';
@@ -96,13 +97,19 @@ const turnOf = (store: Store, message: StoredMessage, stay: Stay): Turn | undefi
     .filter(({ messageId }) => messageId === message.id)
     .sort((a, b) => b.day.localeCompare(a.day))[0];
 
-/** Whether the message was handled for this day. One that is sent once is due again after the stay was moved to later days. */
+/**
+ * Whether the message was handled for this day. One that is sent once is due again after the stay was moved to later days. But guests
+ * who have left don't get a message for the departure on two days in a row: they have stayed a night longer, and the departure was
+ * corrected only at the check-out.
+ */
 function hadTurn(store: Store, message: StoredMessage, stay: Stay, day: string): boolean {
   const turn = turnOf(store, message, stay);
   if (!turn) return false;
   const { anchor, anchorDate } = anchorOf(message, day);
   const isMoved = anchor && anchor === turn.anchor && anchorDate > turn.anchorDate!;
-  return turn.day >= day || (isOnce(message) && !isMoved);
+  const hasLeft = stay.statusFlag === StayStatus.checkedOut;
+  const isRepeated = hasLeft && anchor === 'departure' && day === dayPlus(turn.day, { days: 1 });
+  return turn.day >= day || (isOnce(message) && (!isMoved || isRepeated));
 }
 
 /**

@@ -7,9 +7,11 @@ import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import type { NewRecordReply, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../platform/days.ts';
+import { systemCall } from '../../platform/house.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { companies } from '../companies/companies.service.ts';
+import { addChargeFromTemplate } from '../invoices/automation.service.ts';
 import { itemsFor } from '../invoices/invoices.service.ts';
 import { scheduleLinks, schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
@@ -303,6 +305,36 @@ test.each<[string, object, number[], string]>([
     expect(journeyOf(store, ['stay', desk.stayId]).map(({ message }) => message)).toContainEqual(
       expect.stringContaining(`Rent is charged only from ${firstDay} on`),
     );
+  },
+);
+
+const nightly = PriceType.nightly;
+test.each<[string, Price[], string, number[]]>([
+  [
+    'night',
+    [
+      [80, ofStudio, { pricetypeId: nightly, enddate: '2030-12-31' }],
+      [100, ofStudio, { pricetypeId: nightly, startdate: '2031-01-01', enddate: '2031-01-02' }],
+      [120, ofStudio, { pricetypeId: nightly, startdate: '2031-01-03' }],
+    ],
+    '2031-01-05',
+    [100, 100, 240],
+  ],
+  ['month', [[1500, ofStudio]], '2031-03-31', [1500, 1500, 1500]],
+])(
+  'if a rule charges the first %s at the booking, the schedule of the room goes on from there',
+  async (_unit, prices, SessionEndDate, sums) => {
+    itIs('2030-12-20');
+    const desk = new Desk();
+    const days = { SessionStartDate: '2031-01-01', SessionEndDate };
+    await desk.book('studio', { ...days, customerTabletid: newRoom('First charge', ...prices) });
+    const [template, stay] = [itemTemplates(store).get(ofStudio)!, stays(store).get(desk.stayId)!];
+    addChargeFromTemplate(server, systemCall(store, 1), template, stay);
+    for (let day = '2030-12-20'; day <= SessionEndDate; day = dayPlus(day, { days: 1 })) {
+      itIs(day);
+      await runJobs();
+    }
+    expect(itemsFor(store, desk.stayId).map(({ price }) => price)).toEqual(sums);
   },
 );
 

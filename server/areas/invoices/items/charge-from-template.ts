@@ -1,6 +1,6 @@
 import type { SavedItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { filledFor } from '../../../../src/app/invoices/pricing/naming.model.ts';
-import { calculateInvoiceItem, endOfUnit } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { calculateInvoiceItem, endOfUnit, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { read } from '../../../platform/fields.ts';
@@ -9,12 +9,13 @@ import type { Server } from '../../../platform/server.ts';
 import { contactOf, isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import type { StoredTemplate } from '../setup/setup.service.ts';
-import { itemFromTemplate, presentRate } from './from-template.ts';
+import { firstDay, itemFromTemplate, presentRate } from './from-template.ts';
 import { itemForm } from './item-form.ts';
 import { addItem } from './save-item.ts';
 
 /**
- * Adds a charge from a template, for one unit of its price. It starts today, also before the arrival, so that it is due at once.
+ * Adds a charge from a template, for one unit of its price. A night or a month begins with the arrival, if that is still to come, so
+ * that the stay's schedules leave it out. A fee is due today.
  */
 export function addChargeFromTemplate(
   server: Server,
@@ -31,7 +32,7 @@ export function addChargeFromTemplate(
   const made = itemFromTemplate({ ...call, sent: { ...asked, financialPayeeId } }, rate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
-  const startdate = todayOf(store, customer.id);
+  const startdate = isByTime(made) ? firstDay({ ...call, sent: asked }) : todayOf(store, customer.id);
   const dates = { startdate, enddate: endOfUnit({ startdate, pricetypeId: made.pricetypeId! }) };
   const priced = calculateInvoiceItem({
     baseprice: made.baseprice!,

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
@@ -21,7 +21,7 @@ import { startTestServer } from '../../../test-client.ts';
 import { fixtures, itIs } from '../../../test-fixtures.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { historyOf, writeChanges } from '../../history/history.service.ts';
-import { invoiceItems, invoices, itemOf, shares } from '../../invoices/invoices.service.ts';
+import { invoiceItems, invoices, itemOf, shares, statusNow } from '../../invoices/invoices.service.ts';
 import { itemTemplates } from '../../invoices/setup/setup.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
@@ -34,6 +34,7 @@ import { addTaskFromTemplate } from '../../tasks/planning/from-template.service.
 import { taskTemplates } from '../../tasks/planning/templates.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../sample/parts.ts';
+import { overdueReminder } from '../sample/templates.ts';
 import { runs } from '../runs.ts';
 import { workflowRules } from '../workflow-rule.service.ts';
 
@@ -788,31 +789,34 @@ describe('billing', () => {
     await setStatus(stay, StayStatus.checkedIn);
     await run();
     const [item] = invoiceItems(store).by('stayId', stay.id);
-    expect(item).toMatchObject({ startdate: '2027-03-01', invoiceitemtemplateId: template.id });
+    expect(item).toMatchObject({ startdate: '2027-03-20', invoiceitemtemplateId: template.id });
     expect(shares(store).by('invoiceitemId', item!.id)).toMatchObject([{ price: item!.price, invoiceId: null }]);
   });
 
   test.each([
-    ['night', PriceType.nightly, '03/02/2027'],
-    ['day', PriceType.daily, '03/01/2027'],
-    ['month', PriceType.monthly, '03/31/2027'],
-    ['fee', PriceType.full, '03/01/2027'],
-    ['30 days', PriceType.per30Days, '03/30/2027'],
-  ])('adds a charge for exactly one %s, with its days in the name', async (_unit, pricetypeId, end) => {
-    const parking = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
-    const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
-    const { id } = itemTemplates(store).insert({ ...parking, ...texts, id: undefined, price: 18, pricetypeId });
-    await addRule({
-      valueTriggers: statusBecomes(StayStatus.checkedIn),
-      actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
-    });
-    const stay = newGuest();
-    await setStatus(stay, StayStatus.checkedIn);
-    await run();
-    expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
-      { price: 18, invoiceitemname: 'From 03/01/2027', comment: `until ${end}` },
-    ]);
-  });
+    ['night', PriceType.nightly, '03/20/2027', '03/21/2027'],
+    ['day', PriceType.daily, '03/20/2027', '03/20/2027'],
+    ['month', PriceType.monthly, '03/20/2027', '04/19/2027'],
+    ['fee', PriceType.full, '03/01/2027', '03/01/2027'],
+    ['30 days', PriceType.per30Days, '03/20/2027', '04/18/2027'],
+  ])(
+    'adds a charge for exactly one %s to a stay that is booked, from the arrival on, but a fee at once',
+    async (_unit, pricetypeId, start, end) => {
+      const parking = itemTemplates(store).find((template) => /parking/i.test(template.invoiceitemtemplatename))!;
+      const texts = { invoiceitemname: 'From [invoiceitem.startdate]', comment: 'until [invoiceitem.enddate]' };
+      const { id } = itemTemplates(store).insert({ ...parking, ...texts, id: undefined, price: 18, pricetypeId });
+      await addRule({
+        valueTriggers: statusBecomes(StayStatus.reserved),
+        actions: [action('Charge', 10, { invoiceitemtemplateId: id })],
+      });
+      const stay = newGuest({ statusFlag: StayStatus.lead });
+      await setStatus(stay, StayStatus.reserved);
+      await run();
+      expect(invoiceItems(store).by('stayId', stay.id)).toMatchObject([
+        { price: 18, invoiceitemname: `From ${start}`, comment: `until ${end}` },
+      ]);
+    },
+  );
 
   test('sends an invoice once, and a reminder only when it is past due', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
@@ -829,29 +833,28 @@ describe('billing', () => {
     expect([stay, byHand].map(sentTo)).toEqual([1, 0]);
 
     const [invoice] = invoicesOf(stay);
-    const reminder = {
-      workflowengineobjectId: 5,
-      workflowenginerecordId: 7,
-      timeTriggers: [
-        {
-          ...daily,
-          workflowtimetriggername: 'Due',
-          startdatefieldId: Field.dueDate,
-          startdateoffset: 3,
-          startDateOffsetTypeId: days,
-        },
-      ],
-      valueTriggers: [
-        andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
-      ],
-      actions: [
-        action('Remind', 13, { moduleId: ModuleId.invoice, customermessageId: message('Late payment notice') }),
-      ],
-    };
-    await addRule(reminder);
+    await addRule(overdueReminder({ customermessageId: message('Late payment notice') }));
     itIs(`${dayPlus(invoice!.duedate, { days: 3 })}T16:00`);
     await run();
     expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
+  });
+
+  test('reminds once of each overdue invoice in the sample data', async () => {
+    itIs('2027-03-01');
+    const sample = await startTestServer();
+    onTestFinished(sample.close);
+    const { store, jobs, outbox } = sample.server;
+    for (let day = '2027-03-01'; day < '2027-03-08'; day = dayPlus(day, { days: 1 })) {
+      itIs(day);
+      await jobs.run('automation rules');
+    }
+    const reminded = outbox.newestFirst(Infinity).flatMap(({ subject, to }) => (subject === 'Your account' ? to : []));
+    const overdue = invoices(store)
+      .by('customerId', 1)
+      .filter((invoice) => statusNow(store, invoice) === InvoiceStatus.pastDue)
+      .filter(({ duedate }) => duedate > '2027-02-26' && duedate < '2027-03-05');
+    expect(overdue).not.toEqual([]);
+    expect(reminded.sort()).toEqual(overdue.map(({ payeeId }) => contacts(store).get(payeeId)!.email).sort());
   });
 
   test('updates the charges of an extended stay without a question to the user', async () => {

@@ -19,7 +19,7 @@ import { markSentMessages, storeRule } from '../saving.ts';
 import { everyCustomer, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import { addSampleChanges, welcome } from './changes.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
-import { sampleTemplates } from './templates.ts';
+import { overdueReminder, sampleTemplates } from './templates.ts';
 
 export function addSampleRules(server: Server, { today }: SampleStart): void {
   const { store } = server;
@@ -108,6 +108,7 @@ function sampleRules(asker: Asker): object[] {
       valueTriggers: [changes({ changedlabelId: label('Late Arrival') }), isOn('Late Arrival')],
       actions: [action('Do not disturb', 'label', { tagId: label('Do Not Disturb'), addTag: 1, targetvaluebool: 1 })],
     }),
+    overdueReminder({ customermessageId: message('Late payment notice') }),
   ];
 }
 

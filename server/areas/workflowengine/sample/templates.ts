@@ -5,6 +5,30 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { ConfigurationType, RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
 
+/** For the catalogue and for the sample property. `message` names the letter, or has its id. */
+export const overdueReminder = (message: object) =>
+  stayRule('Remind of an overdue invoice', 'Writes to the payee three days after the due date.', {
+    workflowengineobjectId: 5,
+    workflowenginerecordId: 7,
+    singleexecution: 1,
+    timeTriggers: [
+      {
+        ...daily,
+        workflowtimetriggername: 'Three days after the due date',
+        startdatefieldId: Field.dueDate,
+        startdateoffset: 3,
+        startDateOffsetTypeId: days,
+        starttimestatic: '09:00',
+        endtimestatic: '09:00',
+      },
+    ],
+    // Guests who never received the invoice get no reminder.
+    valueTriggers: [
+      andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
+    ],
+    actions: [action('Send the reminder', 13, { moduleId: ModuleId.invoice, ...message })],
+  });
+
 /**
  * Templates for all customers. Labels, messages and task templates belong to a customer, so templates contain only their names.
  */
@@ -34,32 +58,7 @@ export const sampleTemplates = [
     ],
     actions: [action('Call the guest', 'task', { templatename: 'Welcome call' })],
   }),
-  stayRule('Remind of an overdue invoice', 'Writes to the payee three days after the due date.', {
-    workflowengineobjectId: 5,
-    workflowenginerecordId: 7,
-    singleexecution: 1,
-    timeTriggers: [
-      {
-        ...daily,
-        workflowtimetriggername: 'Three days after the due date',
-        startdatefieldId: Field.dueDate,
-        startdateoffset: 3,
-        startDateOffsetTypeId: days,
-        starttimestatic: '09:00',
-        endtimestatic: '09:00',
-      },
-    ],
-    // Guests who never received the invoice get no reminder.
-    valueTriggers: [
-      andIs({ connectorId: null, changedfieldId: Field.invoiceStatus, newvaluelist: InvoiceStatus.pastDue }),
-    ],
-    actions: [
-      action('Send the reminder', 13, {
-        moduleId: ModuleId.invoice,
-        customermessageDescription: 'Late payment notice',
-      }),
-    ],
-  }),
+  overdueReminder({ customermessageDescription: 'Late payment notice' }),
   stayRule('Weekly task for marked rooms', 'Every Monday, a task for each room that carries a label of your choice.', {
     workflowengineobjectId: 4,
     workflowenginerecordId: 4,
