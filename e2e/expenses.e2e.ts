@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 
 import { expenseLines, expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
 import { button, choose, pause } from './controls.ts';
@@ -159,9 +160,12 @@ test("a stay's expense is typed into its block, and another is made from its sch
 
   await button(list, 'SUBMIT').click();
   await expect(list.getByText('Template is required')).toBeVisible();
+  stays(server.local.store).update(stayId, { arrival: '2024-01-01' });
   await choose(list, 'Template', 'Linen Hire');
   await choose(list, 'Schedule', 'Weekly from arrival');
   await button(list, 'SUBMIT').click();
+  const alsoPast = '"Linen Hire" also makes the expenses since 01/01/2024. Delete the ones that are not owed.';
+  await expect(page.getByText(`${alsoPast} Template Scheduled`)).toBeVisible();
   await expect(list.getByRole('article')).toHaveCount(2);
   await expect(list.getByText('Template is required')).toBeHidden();
   await button(list, 'DELETE').last().click();

@@ -3,8 +3,9 @@ import { atNoon, shownDay, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import { decided, remove } from '../invoices/schedules/billed-days.service.ts';
+import { unlessRefused } from '../invoices/schedules/periods.service.ts';
 import { undecided } from '../invoices/schedules/same-thing.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { chargedByBoth, notesOn } from '../invoices/schedules/schedule-texts.service.ts';
@@ -52,7 +53,7 @@ export function addSchedules(server: Server): void {
   const { store } = server;
   server.post('/accountPayable/linkExpenseTemplateSchedule', 'invoices', linking, (call) => {
     const { unlink, link } = call.sent;
-    if (!unlink) return linkNew(call);
+    if (!unlink) return linkNew(server, call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
     settle(link);
     const books = expenseBooks(store, assignedBy(link));
@@ -100,15 +101,21 @@ export function addSchedules(server: Server): void {
   const settle = addJob(server);
 }
 
+/** The next expense that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
+function nextByItself(server: Server, call: Call, link: ExpenseLink) {
+  const stay = stays(call.store).get(assignedBy(link).customerguestinstanceId ?? 0);
+  if (stay && !isBooked(stay)) return undefined;
+  const next = nextExpense(server, call, link);
+  return next.finished ? undefined : next;
+}
+
 function addJob(server: Server) {
   const { store } = server;
   return addScheduledJob(server, 'scheduled expenses', {
     links: expenseLinks(store),
     nextOf(call, link) {
-      const stay = stays(store).get(assignedBy(link).customerguestinstanceId ?? 0);
-      if (stay && !isBooked(stay)) return undefined;
-      const { journal, createOn, madeFor, finished } = nextExpense(server, call, link);
-      return finished ? undefined : { createOn, make: () => makeExpense(call, link, journal, madeFor) };
+      const next = nextByItself(server, call, link);
+      return next && { createOn: next.createOn, make: () => makeExpense(call, link, next.journal, next.madeFor) };
     },
     basisOf(link) {
       const { customerguestinstanceId, customerTabletid, tagvalueId } = assignedBy(link);
@@ -138,8 +145,8 @@ function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
   return name ? ownExpenseLinks.by(call, name, ids[name]) : [];
 }
 
-function linkNew(call: Call<typeof linking>) {
-  const { store, sent, customer } = call;
+function linkNew(server: Server, call: RequestCall<typeof linking>) {
+  const { store, sent, customer, remarks } = call;
   const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
   if (!expensetemplateId || !scheduleId) throw new Refusal(400, 'Choose a template and a schedule');
   const target = asKind(sent, kindOf(sent));
@@ -150,8 +157,23 @@ function linkNew(call: Call<typeof linking>) {
   if (linksOf(call, sent).some((other) => isSameExpenseSchedule(other, linked)))
     throw new Refusal(409, 'This template already runs on this schedule');
   const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
-  const link = decided(expenseBooks(store, assignedBy(linked)), { ...linked, ...now, ...undecided });
-  return { lnkexpensetemplatescheduleId: expenseLinks(store).insert(link).id };
+  const draft = decided(expenseBooks(store, assignedBy(linked)), { ...linked, ...now, ...undecided });
+  const link = expenseLinks(store).insert(draft);
+  remarks.push(...pastAtOnce(server, call, link));
+  return { lnkexpensetemplatescheduleId: link.id };
+}
+
+/** What the user reads if a new schedule also makes expenses for past periods. Often, the former vendor was paid for these. */
+function pastAtOnce(server: Server, call: Call, link: ExpenseLink): string[] {
+  const today = todayOf(call.store, link.customerId);
+  const next = unlessRefused(() => nextByItself(server, call, link));
+  if (!next || next.createOn > today) return [];
+  const { startDate, endDate } = next.journal.lineItems[0]!;
+  if (endDate! >= today) return [];
+  const { expensetemplatename } = templateOf(call.store, link);
+  return [
+    `Within a minute, "${expensetemplatename}" also makes the expenses since ${shownDay(startDate!)}. Delete the ones that are not owed.`,
+  ];
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {

@@ -1,14 +1,17 @@
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 
 import type { ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
-import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
+import { ScheduleDate, ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { product } from '../../../src/app/shared/money/money.model.ts';
 import { dayPlus } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { expenses, expenseTemplates } from '../expenses/expenses.service.ts';
+import type { Stay } from '../records/records.service.ts';
+import type { StoredSchedule } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 
 // Four months of a tenant: schedules run automatically, and staff do their ordinary work. The expected sums were calculated by
@@ -264,4 +267,57 @@ test('a month of maintenance that staff had deleted stays free for the next sche
         'If they are owed, press "Add a New Expense" and apply the template "Lift Maintenance Contract".',
     ],
   ]);
+});
+
+describe('who schedules the internet reads that it also makes expenses for past months,', () => {
+  const [lift] = expenseTemplates(store).by('expensetemplatename', 'Lift Maintenance Contract');
+  const internetFrom = (vendorId: number) =>
+    expenseTemplates(store).insert({ ...lift!, id: undefined, expensetemplatename: 'Internet', vendorId }).id;
+
+  /** Schedules it on February 10th. Returns what the user reads, and for which past months expenses are made on that day. */
+  async function schedule(record: object, expensetemplateId: number, more: Partial<StoredSchedule> = {}) {
+    itIs('2031-02-10');
+    const link = { ...record, expensetemplateId, scheduleId: newSchedule(ScheduleFrequency.monthly, more) };
+    const path = '/accountPayable/linkExpenseTemplateSchedule';
+    const reply = await as('manager@demo.test').call<{ lnkexpensetemplatescheduleId: number }>(path, link);
+    const { remarks = [] } = reply as { remarks?: string[] };
+    await jobs.run('scheduled expenses');
+    const months = expenses(store)
+      .by('linkId', reply.data.lnkexpensetemplatescheduleId)
+      .map(({ madeFor }) => madeFor!.firstDay.slice(0, 7));
+    return { remarks, past: months.filter((month) => month < '2031-02') };
+  }
+  const nothing = { remarks: [], past: [] };
+  const sinceDecember = {
+    remarks: [
+      'Within a minute, "Internet" also makes the expenses since 12/01/2030. Delete the ones that are not owed.',
+    ],
+    past: ['2030-12', '2031-01'],
+  };
+
+  const guest = (more: Partial<Stay> = {}) => ({
+    customerguestinstanceId: newStay('2030-12-01', '2031-03-31', more),
+  });
+  const room = { customertabletId: model.roomId };
+  const [startdateconfigId, enddateconfigId] = [ScheduleDate.fixed, ScheduleDate.fixed];
+  const contract = { startdateconfigId, startDate: '2030-12-01', enddateconfigId, endDate: '2031-11-30' };
+
+  test.each<[string, object, Partial<StoredSchedule>, object]>([
+    ['for a guest', guest(), {}, sinceDecember],
+    ['for a room', room, contract, sinceDecember],
+    ['but not without "Create In Past"', guest(), { createinpast: false }, nothing],
+    ['but not from this month on', guest(), { startdateconfigId, startDate: '2031-02-01' }, nothing],
+    ['but not from next month on', guest(), { startdateconfigId, startDate: '2031-03-01' }, nothing],
+    ['but not for a lead, who gets no expenses', guest({ statusFlag: StayStatus.lead }), {}, nothing],
+    ['but not for a room without the dates that the schedule needs', room, {}, nothing],
+  ])('%s', async (_what, record, more, expected) => {
+    expect(await schedule(record, internetFrom(1), more)).toEqual(expected);
+  });
+
+  test('but not while a former schedule of the same vendor runs', async () => {
+    const record = guest();
+    await schedule(record, internetFrom(1), { createinpast: false });
+    expect(await schedule(record, internetFrom(1))).toEqual(nothing);
+    expect(await schedule(record, internetFrom(2)), 'of another vendor').toEqual(sinceDecember);
+  });
 });

@@ -188,6 +188,42 @@ describe('a new rent takes the place of the former rent,', () => {
   });
 });
 
+describe('its price tells whether something takes the place of the rent.', () => {
+  type Cost = [price: number, pricetypeId: number];
+  // Each limit has a case on both sides.
+  test.each<[string, string, boolean, Cost, Cost]>([
+    ['A suite for $3,000 a month', '$1,200 a month', true, [3000, monthly], [1200, monthly]],
+    ['Parking for $200 a month', '$1,200 a month', false, [200, monthly], [1200, monthly]],
+    ['A desk for $40 a month', '$1,200 a month', false, [40, monthly], [1200, monthly]],
+    ['An extra bed for $20 a night', '$100 a night', false, [20, nightly], [100, nightly]],
+    ['A lease for $700 a month', '$149 a night', true, [700, monthly], [149, nightly]],
+    ['Parking for $300 a month', '$149 a night', false, [300, monthly], [149, nightly]],
+    ['Some last nights for $40 each', '$1,638 a month', true, [40, nightly], [1638, monthly]],
+    ['An extra bed for $20 a night', '$1,638 a month', false, [20, nightly], [1638, monthly]],
+  ])('%s after a rent of %s: %s', async (what, _rent, isNextRent, cost, rent) => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    const former = await schedule({ stay }, newTemplate('Rent', ...rent), newSchedule(eachMonth));
+    await former.bill(1);
+    itIs('2031-09-10');
+    await former.remove();
+    await schedule({ stay }, newTemplate(what, ...cost), newSchedule(eachMonth));
+    // The former rent has charged September.
+    expect((await lastListed(stay)).nextinvoicedate).toContain(isNextRent ? '2031-10-01' : '2031-09-01');
+  });
+
+  test.each([
+    ['The rent at a discount, for $20 a night', true, 20],
+    ['An extra bed for $12 a night', false, 12],
+  ])('%s, charged by hand beside 1,000 dollars a month: %s', async (what, isRent, baseprice) => {
+    const stay = newStay('2031-09-01', '2031-10-31');
+    await schedule({ stay }, newTemplate('Rent', 1000, monthly), newSchedule(eachMonth));
+    await byHand(stay, what, '2031-09-01', '2031-10-01', 30, { baseprice });
+    expect((await lastListed(stay)).nextinvoicedate).toContain(isRent ? '2031-10-01' : '2031-09-01');
+    await byHand(stay, 'Rent', '2031-09-01', '2031-10-01', 30, { baseprice: 33 });
+    expect(told.some((text) => text.startsWith(`These days are charged already: ${what}`))).toBe(isRent);
+  });
+});
+
 test('rent and furniture that rise in turn are each billed once a month', async () => {
   const stay = newStay('2031-09-01', '2032-01-30');
   const later = { startdateconfigId: 1, startDate: '2031-09-10', prorate: true };

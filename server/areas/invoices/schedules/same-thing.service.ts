@@ -30,7 +30,17 @@ export function isSimilar(a: Price, b: Price, most: number): boolean {
   return !(ratio < 0 || Math.max(ratio, 1 / ratio) > most);
 }
 
-/** Whether two links are for the same thing. A month often costs much less than its nights would cost. */
+/**
+ * The limit for `isSimilar` between two schedules. A month often costs much less than its nights would cost, but hardly ever much
+ * more: nights for less than half of the month's price are something else, like an extra bed.
+ */
+function limitBetween(a: Price, b: Price): number {
+  if (isMonthly(a) === isMonthly(b)) return 4;
+  const [month, night] = isMonthly(a) ? [a, b] : [b, a];
+  return priceADay(night) / priceADay(month) < 1 ? 2 : 10;
+}
+
+/** Whether two links are for the same thing. */
 export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, other: T): boolean {
   const [its, others] = [books.termsOf(link), books.termsOf(other)];
   if (its.onceOn && others.onceOn && its.onceOn !== others.onceOn) return false;
@@ -38,7 +48,7 @@ export function areForSameThing<T extends Scheduled>(books: Books<T>, link: T, o
   if (its.type !== others.type) return false;
   const day = latest(link.linkedOn, other.linkedOn);
   const [prices, otherPrices] = [books.pricesOf(link, day), books.pricesOf(other, day)];
-  const isLike = (a: Price) => (b: Price) => isSimilar(a, b, isMonthly(a) === isMonthly(b) ? 4 : 10);
+  const isLike = (a: Price) => (b: Price) => isSimilar(a, b, limitBetween(a, b));
   return !prices.length || !otherPrices.length || prices.some((price) => otherPrices.some(isLike(price)));
 }
 
