@@ -1,6 +1,8 @@
 import { rates, rateTemplates } from '../server/areas/rates/rates.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { shownPeriod } from '../src/app/shared/dates/shown-date.model.ts';
 import { expect, test } from './console.ts';
 import { choose, pressImpatiently } from './controls.ts';
@@ -224,6 +226,36 @@ test("the rates of a stay never overlap, and can't be saved if the list didn't l
   await save.click();
   await expect(page.getByText('Guest Rates Saved')).toBeVisible();
   expect(rates(server.local.store).by('stayId', stayId).at(-1)).toMatchObject({ startdate: '2060-01-01', price: 98 });
+});
+
+test('a lower price for one month replaces the agreed one in the total of a stay', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const { store } = server.local;
+  const [stay] = stays(store).by('statusFlag', StayStatus.reserved);
+  const rent = { customerId: 1, stayId: stay!.id, roomId: null, companyId: null, ratetypeId: 1 };
+  for (const { id } of rates(store).by('stayId', stay!.id)) rates(store).remove(id);
+  rates(store).insert({ ...rent, pricetypeId: 3, price: 3100, startdate: '2031-01-01', enddate: '2031-03-31' });
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay!.id}` });
+  const dialog = page.getByRole('dialog');
+  await page
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
+  await page.getByRole('button', { name: 'Set Financials' }).click();
+  await expect(dialog).toContainText('Total: 9300.00');
+  await dialog.getByRole('button', { name: 'Add New' }).click();
+  // The stay itself is filled in. The agreed price has no assigned record.
+  await expect(dialog.getByRole('combobox', { name: 'Assigned Record' })).not.toHaveValue('');
+  await choose(dialog, 'Type', 'Rent');
+  await choose(dialog, 'Price Type', 'Monthly');
+  await dialog.getByLabel('Price', { exact: true }).fill('2800');
+  await dialog.getByLabel('Start date').fill('2/1/2031');
+  await dialog.getByLabel('End date').fill('2/28/2031');
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(dialog).toContainText('Total: 9000.00');
 });
 
 test('templates for rates and discounts are made and changed', async ({ page, signedInAs }) => {

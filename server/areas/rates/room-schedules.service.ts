@@ -365,7 +365,7 @@ export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, co
   if (others) names.push(`${others} ${shown.length ? 'more' : 'guests'}`);
   if (names.length)
     remarks.push(
-      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. To bill them too, ${addSchedule}.`,
+      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. If they owe it, ${addSchedule}.`,
     );
   return changed;
 }

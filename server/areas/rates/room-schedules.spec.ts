@@ -636,7 +636,7 @@ test.each<[string, (desk: Desk) => unknown, named: boolean]>([
     error: expect.stringContaining('"Car" doesn\'t take its price from the Rent rate'),
   });
   const named = { invoiceItemTemplateId: ofStudio, invoiceItemScheduleId: eachMonth };
-  const remarks = isNamed ? [expect.stringContaining('Ann Bell')] : [];
+  const remarks = isNamed ? [expect.stringContaining('Ann Bell. If they owe it, ')] : [];
   expect({ remarks: [], ...(await save(named)) }).toMatchObject({ remarks });
   expect(await save(named)).not.toHaveProperty('remarks');
 });

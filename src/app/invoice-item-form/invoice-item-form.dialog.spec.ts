@@ -125,6 +125,64 @@ describe('invoice item dialog', () => {
     vi.useRealTimers();
   });
 
+  describe('keeps the days of a new item that becomes "Full"', () => {
+    const { nightly, daily, monthly, full, per30Days } = PriceType;
+    const rent = { ...room, invoiceitemname: 'Rent [invoiceitem.startdate] to [invoiceitem.enddate]' };
+    const enter = (name: 'startdate' | 'enddate', day: number) => (dialog: InvoiceItemFormComponent) => {
+      dialog.form.controls[name].markAsDirty();
+      dialog.form.controls[name].setValue(DateTime.utc(2031, 1, day));
+    };
+    beforeEach(() => void vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] }));
+    afterEach(() => void vi.useRealTimers());
+
+    // The arrow keys go through the price types in the order of this list: nightly, daily, monthly, full, per 30 days.
+    it.each<[string, number, (number | ReturnType<typeof enter>)[], string]>([
+      ['a month', monthly, [full], '01/01/2031 to 01/31/2031'],
+      [
+        'a month, after all other types',
+        monthly,
+        [full, per30Days, full, monthly, daily, nightly, full],
+        '01/01/2031 to 01/31/2031',
+      ],
+      ['a night, although the keys pass "Monthly"', nightly, [daily, monthly, full], '01/01/2031 to 01/02/2031'],
+      ['a single day, if the template is "Full" itself', full, [per30Days, monthly, full], '01/01/2031 to 01/01/2031'],
+      ['a month from another start on', monthly, [full, enter('startdate', 5)], '01/05/2031 to 02/04/2031'],
+      ['an end that was entered before', monthly, [enter('enddate', 20), daily, full], '01/01/2031 to 01/20/2031'],
+      [
+        'an end that was entered after it',
+        monthly,
+        [full, enter('enddate', 20), monthly, full],
+        '01/01/2031 to 01/20/2031',
+      ],
+    ])('%s', (_what, pricetypeId, acts, days) => {
+      const dialog = open({ charges: [] }, NEVER, { ...rent, pricetypeId });
+      dialog.invoiceItemFromTemplate(3);
+      for (const act of acts)
+        if (typeof act === 'number') dialog.form.controls.pricetypeId.setValue(act);
+        else act(dialog);
+      expect(dialog.item()).toMatchObject({ invoiceitemname: `Rent ${days}`, quantity: 1, price: 80 });
+    });
+
+    it('of the template that was applied last, for the record that was assigned last', () => {
+      const template: Partial<InvoiceItem> = { ...rent, pricetypeId: monthly };
+      const dialog = open({ charges: [] }, NEVER, template);
+      const { pricetypeId, assignedguestinstanceId } = dialog.form.controls;
+      const shown = () => dialog.item().invoiceitemname;
+      TestBed.tick();
+      dialog.invoiceItemFromTemplate(3);
+      pricetypeId.setValue(full);
+      template.pricetypeId = full;
+      dialog.invoiceItemFromTemplate(4);
+      expect(shown()).toBe('Rent 01/01/2031 to 01/01/2031');
+      // The price type comes from a label of the guest.
+      Object.assign(template, { pricetypeId: monthly, startdate: '2031-02-01' });
+      assignedguestinstanceId.setValue(42);
+      TestBed.tick();
+      pricetypeId.setValue(full);
+      expect(shown()).toBe('Rent 02/01/2031 to 02/28/2031');
+    });
+  });
+
   it('starts a new item with the arrival that the server names, also after midnight', () => {
     vi.useFakeTimers({ now: new Date('2031-01-01T10:30:00Z'), toFake: ['Date'] });
     const { form } = open({ autoTemplate: true, charges: [] }, NEVER, { ...room, startdate: '2031-01-20' });
@@ -181,12 +239,14 @@ describe('invoice item dialog', () => {
     const extraBed = { pricetypeId: nightly, enddate: '2031-01-05', baseprice: 60, quantity: 3, price: 180 };
     const atOnce = { pricetypeId: full, enddate: '2031-01-05', baseprice: 360, quantity: 1, price: 360 };
     const oneDay = { ...atOnce, enddate: '2031-01-02' };
+    const lastDay = { ...oneDay, pricetypeId: monthly, baseprice: 1000, quantity: 0.03, price: 30 };
 
     it.each([
       ['keeps its price as "Full"', extraBed, full, [5, 180, 1, 180], [5, 180, 1, 180]],
       ['keeps its price when it is no longer "Full"', atOnce, nightly, [5, 120, 3, 360], [5, 180, 2, 360]],
       ['with a single date is then for a night', oneDay, nightly, [3, 360, 1, 360], [4, 360, 1, 360]],
       ['with a single date is then for a month', oneDay, monthly, [1, 360, 1, 360], [2, 360, 1, 360]],
+      ['for the last day of a month stays for this day as "Full"', lastDay, full, [2, 30, 1, 30], [3, 30, 1, 30]],
       ['is calculated anew for another price type', extraBed, daily, [5, 60, 4, 240], [5, 60, 3, 180]],
     ])('%s, also with a corrected start', (_what, item, pricetypeId, changed, corrected) => {
       const { fields, shown } = opened(item);

@@ -102,7 +102,7 @@ export class InvoiceItemFormComponent {
 
   readonly form = filledForm(this.dialog.data);
   readonly times = new FormGroup({ startTime: preset('00:00'), endTime: preset('00:00') });
-  readonly #rules: ItemRules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
+  readonly #rules: ItemRules = new ItemRules(this.form, () => this.#opened());
   readonly #draft = new ItemDraft(this.form, this.#rules);
   readonly editor = new Editor({
     ...this.#draft.options,
@@ -245,6 +245,8 @@ export class InvoiceItemFormComponent {
       const { controls } = this.form;
       const priceFields = [controls.pricetypeId, controls.baseprice, controls.quantity, controls.price];
       const isPriced = priceFields.some(({ dirty }) => dirty);
+      // The price type may come from a label of the record.
+      this.#made.update((made) => ({ ...made, pricetypeId }));
       this.form.patchValue({ ...(payeeId && { payeeId }), ...(!isPriced && formValues({ pricetypeId, baseprice })) });
       this.#takeFirstPeriod(startdate);
     });

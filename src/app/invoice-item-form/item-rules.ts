@@ -7,7 +7,7 @@ import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { filledFor, unfilled } from '../invoices/pricing/naming.model';
 import { calculateInvoiceItem, endOfUnit, isByTime } from '../invoices/pricing/pricing.model';
 import { pickedDay } from '../shared/dates/days';
-import { amountText, handDown, type ItemForm } from './item-form';
+import { amountText, enteredItem, handDown, type ItemForm } from './item-form';
 
 /** Emits the old and the new value at each change. */
 const changesOf = <T>({ value, valueChanges }: AbstractControl<T>) => valueChanges.pipe(startWith(value), pairwise());
@@ -16,7 +16,7 @@ const changesOf = <T>({ value, valueChanges }: AbstractControl<T>) => valueChang
 export class ItemRules {
   readonly #form: ItemForm;
   readonly #fields: ItemForm['controls'];
-  readonly #entered: () => InvoiceItem;
+  readonly #opened: () => Partial<InvoiceItem>;
   #isWriting = false;
   /** True if the price stays when the dates change, and the base price follows. Otherwise, the base price stays. */
   #keepsPrice = false;
@@ -32,10 +32,11 @@ export class ItemRules {
   /** Names and comments with the item's dates, as placeholders. They follow the dates until the user edits them. */
   #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
 
-  constructor(form: ItemForm, entered: () => InvoiceItem) {
+  /** `opened` returns the item without the user's changes: the stored one, or what a template has filled in. */
+  constructor(form: ItemForm, opened: () => Partial<InvoiceItem>) {
     this.#form = form;
     const fields = (this.#fields = form.controls);
-    this.#entered = entered;
+    this.#opened = opened;
     const onChange = (controls: AbstractControl[], follow: () => void) => {
       for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
     };
@@ -72,6 +73,10 @@ export class ItemRules {
     askForTypes();
   }
 
+  #entered(): InvoiceItem {
+    return enteredItem(this.#form, this.#opened());
+  }
+
   /** Shows the price and the dates of a stored item. It keeps its end date, unless it has a single date. */
   take(stored: Parameters<ItemForm['patchValue']>[0]): void {
     this.#fill(stored);
@@ -81,10 +86,11 @@ export class ItemRules {
     this.#filledEnd = startdate === enddate ? this.#fields.enddate.value : undefined;
   }
 
-  /** Fills in the end date for one unit of the price, e.g. a month. */
+  /** Fills in the end date for one unit of the price, e.g. a month. A new item that becomes "Full" keeps its template's unit. */
   fillEnd(): void {
     const [item, { enddate }] = [this.#entered(), this.#fields];
-    this.#filledEnd = item.startdate ? pickedDay(endOfUnit(item)) : enddate.value;
+    const { pricetypeId } = isByTime(item) || item.invoiceitemId ? item : this.#opened();
+    this.#filledEnd = item.startdate ? pickedDay(endOfUnit({ ...item, pricetypeId })) : enddate.value;
     enddate.setValue(this.#filledEnd);
   }
 

@@ -65,9 +65,36 @@ test.each([
   [[rate('01-15', '03-03', { pricetypeId: 3, price: 2800 })], '4500.00', '$2800.00 per month'],
   [[rate('01-01', '01-15', { pricetypeId: 4, price: 250 })], '250.00', '$250.00 '],
   [[rate('01-01', '01-15', { pricetypeId: 5 })], '50.00', '$100.00 per 30 days'],
-  [[rate('01-01', '01-02'), rate('01-03', '01-03', { pricetypeId: 2 })], '200.00', ''],
+  [[rate('01-01', '01-02'), rate('01-03', '01-03', { pricetypeId: 2 })], '300.00', ''],
 ])('total and average of a list of rates, case %#', (rates, total, average) => {
   expect(rateTotals(rates)).toEqual({ total, average });
+});
+
+describe('the total of a stay with two prices', () => {
+  const stayId = 42;
+  const monthly = { pricetypeId: 3, price: 3100 };
+  const quarter = rate('01-01', '03-31', monthly);
+  const february = (more: Rate = {}) =>
+    rate('02-01', '02-28', { ...monthly, price: 2800, assignedguestinstanceId: stayId, ...more });
+  const nights = (start: string, end: string, price = 100) =>
+    rate(start, end, { price, assignedguestinstanceId: price === 100 ? null : stayId });
+
+  test.each([
+    ['a newer price replaces the older one for its month', [quarter, february()], '9000.00'],
+    ['a newer price for all months replaces the older one', [february(), quarter], '9300.00'],
+    ['a price of another type is added', [quarter, february({ ratetypeId: 2 })], '12100.00'],
+    ['a price for a company is added', [quarter, february({ companyId: 2 })], '12100.00'],
+    ['a price for another guest is added', [quarter, february({ assignedguestinstanceId: 43 })], '12100.00'],
+    ['what the landlord gets is added', [quarter, february({ isExpense: 1 })], '12100.00'],
+    ['a fixed price counts once, also around a newer price', [{ ...quarter, pricetypeId: 4 }, february()], '5900.00'],
+    ['a fixed price ends if a newer one has its days', [february({ pricetypeId: 4 }), quarter], '9300.00'],
+    ['the night between two nightly prices counts', [nights('01-01', '01-10'), nights('01-11', '01-20')], '1900.00'],
+    ['the last night before a free day does not', [nights('01-01', '01-10'), nights('01-12', '01-20')], '1700.00'],
+    ['three cheaper nights in between', [nights('01-01', '01-31'), nights('01-10', '01-12', 80)], '2940.00'],
+    ['seven nights within a month', [rate('01-01', '01-31', monthly), nights('01-10', '01-16', 50)], '2750.00'],
+  ])('%s', (_what, rates, total) => {
+    expect(rateTotals(rates, stayId).total).toBe(total);
+  });
 });
 
 test.each([

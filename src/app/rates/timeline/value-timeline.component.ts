@@ -62,7 +62,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
 
   readonly #entries = signal<Entry[]>([]);
   protected readonly rates = computed(() => this.#entries().map((entry) => entry()));
-  protected readonly totals = computed(() => rateTotals(this.rates()));
+  protected readonly totals = computed(() => rateTotals(this.rates(), this.customerguestinstanceId()));
   protected readonly hidesPast = signal(true);
   readonly #rows = signal<Entry[]>([]);
   protected readonly list = new ListView(this.#rows, {
