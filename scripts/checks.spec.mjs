@@ -52,6 +52,7 @@ test.each([
   ['src/app/records/a.ts', `import { b } from '../property/b';`, true],
   ['src/app/property/a.ts', `import { b } from '../records/b';`, false],
   ['server/areas/records/a.ts', `import { b } from '../tasks/b.service.ts';`, true],
+  ['server/areas/rates/a.ts', `import { b } from '../invoices/b.service.ts';`, true],
   ['server/areas/records/a.ts', `import { b } from '../../platform/b.ts';`, false],
   ['server/areas/records/a.ts', `import { b } from '../../../src/app/invoices/b.model.ts';`, false],
 ])('layers: in %s, %s', (file, source, refused) => {

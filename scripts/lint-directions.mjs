@@ -62,16 +62,16 @@ function reason(from, to, target, { typeOnly, isRoute }) {
 
 /**
  * The folders of both programs in layers, from the bottom. Folders that aren't listed contain pages: they are the top layer. An
- * entry with "console/" is only for the console. The server's folder of this name belongs to the pages.
+ * entry with "console/" or "server/" is only for that side. On the other side, the folder of this name belongs to the pages.
  */
 const layers = Object.values({
   'used by all': 'core input-guards platform push shared user-settings',
   fields: 'files label-filter labels record-views',
-  'people and places': 'buildings companies history locations loyalty records rooms sharing staff',
+  'people and places': 'buildings companies history locations loyalty records rooms server/rates sharing staff',
   talk:
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
-    'placeholders posts report-settings console/reports surveys',
-  money: 'card-gateway expenses invoice-item-form invoices rates',
+    'placeholders posts console/reports surveys',
+  money: 'card-gateway expenses invoice-item-form invoices',
   work: 'tasks console/workflowengine',
 }).map((folders) => folders.split(' '));
 
@@ -86,8 +86,8 @@ export const upwards = {
   'src/app/guest-messages/preview/guest-message-preview.dialog.ts': ['tasks'],
   'src/app/label-filter/label-filter-row.component.ts': ['companies', 'records'],
   'src/app/labels/label-field.component.ts': ['companies', 'records'],
-  'server/areas/companies/company-form.ts': ['documents', 'invoices'],
-  'server/areas/companies/index.ts': ['invoices', 'rates'],
+  'server/areas/companies/company-form.ts': ['documents'],
+  'server/areas/companies/index.ts': ['invoices'],
   'server/areas/history/index.ts': ['invoices', 'tasks'],
   'server/areas/guest-messages/journey-entry.ts': ['tasks'],
   'server/areas/records/system-values.service.ts': ['invoices'],

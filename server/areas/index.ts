@@ -32,7 +32,7 @@ import { offersArea } from './offers/index.ts';
 import { outboxArea } from './outbox/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
-import { ratesArea } from './rates/index.ts';
+import { rateAdminArea } from './rate-admin/index.ts';
 import { recordManagerArea } from './record-manager/index.ts';
 import { optionsArea } from './record-manager/options/index.ts';
 import { recordViewArea } from './record-views/index.ts';
@@ -73,7 +73,7 @@ export const areas: Area[] = [
   guestMessagesArea,
   documentInstancesArea,
   invoicesArea,
-  ratesArea,
+  rateAdminArea,
   cardGatewayArea,
   expensesArea,
   backgroundChecksArea,

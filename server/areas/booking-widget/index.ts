@@ -2,7 +2,7 @@ import type { RateTypeDescription } from '../../../src/app/booking-widget/bookin
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
-import { rateTypes } from '../invoices/rate-types.service.ts';
+import { rateTypes } from '../core/rate-types.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { listedMapping, mappingForm, saveMapping } from './mapping.ts';

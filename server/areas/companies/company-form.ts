@@ -1,8 +1,8 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import { field, type FieldsOf } from '../../platform/fields.ts';
 import { countryField } from '../core/countries.service.ts';
+import { rateTypes } from '../core/rate-types.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
-import { rateTypes } from '../invoices/rate-types.service.ts';
 import { labelValues } from '../records/label-values.service.ts';
 import { anyCompanies, companyTypes, paymentTerms } from './companies.service.ts';
 

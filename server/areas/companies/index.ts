@@ -4,11 +4,10 @@ import { field } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { writeChanges } from '../history/history.service.ts';
-import { changePrices } from '../invoices/items/changed-rates.service.ts';
-import { staysToCome } from '../rates/stay-rates.service.ts';
+import { changePrices } from '../invoices/changed-stays/changed-rates.service.ts';
 import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { acceptedLabels } from '../records/label-values.service.ts';
-import { contacts, contactTypes, linkableContacts } from '../records/records.service.ts';
+import { contacts, contactTypes, linkableContacts, staysToCome } from '../records/records.service.ts';
 import {
   companies,
   type Company,

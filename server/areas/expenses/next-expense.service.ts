@@ -8,7 +8,7 @@ import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Collection, Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
-import { rateTypeName } from '../invoices/rate-types.service.ts';
+import { rateTypeName } from '../core/rate-types.service.ts';
 import {
   type BilledDays,
   type Books,

@@ -6,7 +6,7 @@ import { field, type FieldsOf } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { figureField } from '../invoices/invoices.service.ts';
-import { rateTypes } from '../invoices/rate-types.service.ts';
+import { rateTypes } from '../core/rate-types.service.ts';
 import { labelField } from '../labels/label-field.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';

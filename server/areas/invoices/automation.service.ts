@@ -3,6 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
+import { closeSettled } from './changed-stays/charge-updates.service.ts';
 import { changeInvoice } from './changes.ts';
 import {
   invoices,
@@ -13,7 +14,6 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from './invoices.service.ts';
-import { closeSettled } from './items/charge-updates.service.ts';
 import { deleteItem } from './items/save-item.ts';
 import { correctCharges } from './schedules/after-correction.ts';
 

@@ -28,7 +28,7 @@ import { contactOf, contacts, personName, stays } from '../records/records.servi
 import { rooms } from '../rooms/rooms.service.ts';
 import { hasBalanceDue, invoiceItems, invoices, shares } from './invoices.service.ts';
 import { chargeInvoice } from './automation.service.ts';
-import { updateCharges } from './items/charge-updates.service.ts';
+import { updateCharges } from './changed-stays/charge-updates.service.ts';
 import { invoiceLines, invoicePage, invoiceSums } from './sending/document.ts';
 import { scheduleLinks } from './schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from './setup/setup.service.ts';

@@ -22,7 +22,7 @@ import {
   type StoredItem,
   type StoredShare,
 } from './invoices.service.ts';
-import { lostDaysOn } from './items/lost-days.ts';
+import { lostDaysOn } from './changed-stays/lost-days.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';

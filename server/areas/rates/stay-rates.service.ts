@@ -7,11 +7,11 @@ import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { priceTypeName } from '../invoices/rate-types.service.ts';
-import { contactOf, stays, type Stay } from '../records/records.service.ts';
+import { priceTypeName } from '../core/rate-types.service.ts';
+import { contactOf, type Stay } from '../records/records.service.ts';
 import { roomsInTurn } from '../records/room-nights.service.ts';
 import { findBuilding, rooms } from '../rooms/rooms.service.ts';
-import { giveWay } from './overlaps.ts';
+import { giveWay } from './overlaps.service.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
 /**
@@ -60,20 +60,6 @@ export function leavePrices(store: Store, mergedId: number, targetId: number): v
     const others = rates(store).by('stayId', mergedId);
     for (const other of others.filter((rate) => ratesClash(meant(agreed), meant(rate)))) giveWay(store, other, agreed);
   }
-}
-
-/** The stays in these rooms, or of these contacts, that aren't over. */
-export function staysToCome(
-  { store, user }: Asker,
-  ids: readonly (number | null)[],
-  key: 'roomId' | 'contactId' = 'roomId',
-): Stay[] {
-  const today = todayOf(store, user.customerId);
-  return [...new Set(ids)].flatMap((id) =>
-    stays(store)
-      .by(key, id)
-      .filter(({ departure }) => departure >= today),
-  );
 }
 
 export const ratePayors = (store: Store, stay: Stay, ratetypeId: number): number[] =>

@@ -2,8 +2,9 @@ import { may, type Access } from '../../../src/app/core/session/rights.model.ts'
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import { foreignKey, inField, type Link } from '../../platform/dependents.ts';
-import { Owned } from '../../platform/owned.ts';
+import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
@@ -156,6 +157,20 @@ function reachedStays(access: Access): Owned<Stay> {
 export const contactOf = (store: Store, { contactId }: Stay): Contact => contacts(store).get(contactId)!;
 
 export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in record;
+
+/** The stays in these rooms, or of these contacts, that aren't over. */
+export function staysToCome(
+  { store, user }: Asker,
+  ids: readonly (number | null)[],
+  key: 'roomId' | 'contactId' = 'roomId',
+): Stay[] {
+  const today = todayOf(store, user.customerId);
+  return [...new Set(ids)].flatMap((id) =>
+    stays(store)
+      .by(key, id)
+      .filter(({ departure }) => departure >= today),
+  );
+}
 
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();

@@ -9,12 +9,13 @@ const memoPage = {
 };
 
 const rateTemplatePage = {
-  loadComponent: () => import('./rate-templates/rate-template-form.page').then((m) => m.RateTemplateFormComponent),
+  loadComponent: () =>
+    import('../rates/rate-templates/rate-template-form.page').then((m) => m.RateTemplateFormComponent),
 };
 
 const discountTemplatePage = {
   loadComponent: () =>
-    import('./discount-templates/discount-template-form.page').then((m) => m.DiscountTemplateFormComponent),
+    import('../rates/discount-templates/discount-template-form.page').then((m) => m.DiscountTemplateFormComponent),
 };
 
 export const invoiceRoutes: Routes = [
@@ -83,7 +84,8 @@ export const invoiceRoutes: Routes = [
   { path: 'rates-templates', pathMatch: 'full', redirectTo: 'rates-templates/list' },
   {
     path: 'rates-templates/list',
-    loadComponent: () => import('./rate-templates/rate-template-list.page').then((m) => m.RateTemplateListComponent),
+    loadComponent: () =>
+      import('../rates/rate-templates/rate-template-list.page').then((m) => m.RateTemplateListComponent),
   },
   { path: 'rates-templates/new', ...rateTemplatePage },
   { path: 'rates-templates/:rateTemplateId', ...rateTemplatePage },
@@ -92,7 +94,7 @@ export const invoiceRoutes: Routes = [
   {
     path: 'discount-templates/list',
     loadComponent: () =>
-      import('./discount-templates/discount-template-list.page').then((m) => m.DiscountTemplateListComponent),
+      import('../rates/discount-templates/discount-template-list.page').then((m) => m.DiscountTemplateListComponent),
   },
   { path: 'discount-templates/new', ...discountTemplatePage },
   { path: 'discount-templates/:discountTemplateId', ...discountTemplatePage },

@@ -25,7 +25,7 @@ import { filterList, hostGroups } from './placeholder-list';
 import type { OptionBlockChoice, PlaceholderGroup } from './placeholder.model';
 import { quickAnswerLinks, rateMark, rateToken, reportToken } from './tokens';
 
-const reportSettingsDialog = lazyDialog(() => import('../report-settings/report-settings.dialog'));
+const reportSettingsDialog = lazyDialog(() => import('../reports/settings/report-settings.dialog'));
 const quickAnswerDialog = lazyDialog(() => import('./quick-answer.dialog'));
 const documentInputDialog = lazyDialog(() => import('./document-input.dialog'));
 const rateOptionsDialog = lazyDialog(() => import('../invoices/rate-options.dialog'));

@@ -3,9 +3,9 @@ import type { FormControl } from '@angular/forms';
 
 import { ConfigService } from '../core/config.service';
 import { withRows } from '../core/requests/loaded-list';
+import { injectRateChoices } from '../invoices/rate-choices';
 import { controlValue } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
-import { injectRateChoices } from './rate-controls';
 
 /** A form row for the item template and the schedule that bill a rate. The host component loads both lists. */
 @Component({

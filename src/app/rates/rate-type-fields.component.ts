@@ -1,7 +1,8 @@
 import { Component, input } from '@angular/core';
 
+import { injectRateChoices } from '../invoices/rate-choices';
 import { formParts } from '../shared/forms/form-parts';
-import { injectRateChoices, type typeControls } from './rate-controls';
+import { type typeControls } from './rate-controls';
 
 /** A form row for rate type, sub type and price type. */
 @Component({

@@ -8,6 +8,8 @@ import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
+import { openChange } from '../changed-stays/after-change.ts';
+import { tellNotInvoiced } from '../changed-stays/charge-updates.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   invoices,
@@ -20,8 +22,6 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from '../invoices.service.ts';
-import { openChange } from '../items/after-change.ts';
-import { tellNotInvoiced } from '../items/charge-updates.service.ts';
 import { paymentTermOf } from '../record/terms.service.ts';
 
 // No locking is needed: a handler is one transaction and runs alone, so a share can't be billed by somebody else in between.

@@ -8,6 +8,8 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
+import { closeSettled } from '../changed-stays/charge-updates.service.ts';
+import { staysOn, tellReactivated } from '../changed-stays/lost-days.ts';
 import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
 import {
   invoiceItems,
@@ -22,9 +24,7 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from '../invoices.service.ts';
-import { closeSettled } from '../items/charge-updates.service.ts';
 import { dayField } from '../items/item-form.ts';
-import { staysOn, tellReactivated } from '../items/lost-days.ts';
 import { sentInvoice } from '../replies.ts';
 import { correctCharges } from '../schedules/after-correction.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';

@@ -7,6 +7,7 @@ import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import { rateTypeName } from '../../core/rate-types.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
 import {
@@ -18,7 +19,6 @@ import {
   type Stay,
 } from '../../records/records.service.ts';
 import { invoiceItems, itemsOfStay, shares } from '../invoices.service.ts';
-import { rateTypeName } from '../rate-types.service.ts';
 import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 import { priceOfTemplate } from '../setup/template-price.service.ts';

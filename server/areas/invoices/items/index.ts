@@ -22,7 +22,7 @@ import {
   itemFromTemplate,
   templateRequest,
 } from './from-template.ts';
-import { closeSettled, questionsOn } from './charge-updates.service.ts';
+import { closeSettled, questionsOn } from '../changed-stays/charge-updates.service.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentShares } from './item-form.ts';
 import { chargeFilter, listItems } from './item-list.ts';
 import { deleteItem, saveItem } from './save-item.ts';

@@ -3,10 +3,10 @@ import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
+import { openChange } from '../changed-stays/after-change.ts';
 import { invoices, ownItems, shares, statusNow, type StoredShare } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
 import { isForService } from '../setup/service-items.service.ts';
-import { openChange } from './after-change.ts';
 
 const itemsAPage = 100;
 

@@ -3,12 +3,12 @@ import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup
 import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { rateTypes } from '../../core/rate-types.service.ts';
 import { onOrdered } from '../../guest-services/ordering.service.ts';
 import type { ServiceItem } from '../../guest-services/services.service.ts';
 import { journeyEntries, subjectOf } from '../../journey/journey.service.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { invoiceItems } from '../invoices.service.ts';
-import { rateTypes } from '../rate-types.service.ts';
 import { itemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 import { addChargeFromTemplate } from './charge-from-template.ts';
 

@@ -34,7 +34,7 @@ import { noteCorrection } from '../schedules/charged-days.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { assignedOn, labelOn, payeesOf } from './from-template.ts';
 import type { sentShares } from './item-form.ts';
-import { openChange } from './after-change.ts';
+import { openChange } from '../changed-stays/after-change.ts';
 import { ratesOfItem } from './tax-rates.ts';
 
 type SentShare = Sent<typeof sentShares>[number];

@@ -5,6 +5,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, share, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn, zoneOf } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
+import { isDeposit } from '../../core/rate-types.service.ts';
 import {
   invoiceItems,
   itemOf,
@@ -16,7 +17,6 @@ import {
   type StoredItem,
   type StoredShare,
 } from '../invoices.service.ts';
-import { isDeposit } from '../rate-types.service.ts';
 import { without } from '../schedules/billed-days.service.ts';
 import { daysOf } from '../schedules/charged-days.ts';
 import { spanOfStay } from '../schedules/periods.service.ts';

@@ -8,6 +8,8 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { refusedAs } from '../bills/billing.ts';
+import { closeSettled } from '../changed-stays/charge-updates.service.ts';
+import { staysOn } from '../changed-stays/lost-days.ts';
 import { changeInvoice } from '../changes.ts';
 import {
   amountField,
@@ -18,8 +20,6 @@ import {
   type StoredInvoice,
   type StoredPayment,
 } from '../invoices.service.ts';
-import { closeSettled } from '../items/charge-updates.service.ts';
-import { staysOn } from '../items/lost-days.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
 import { billAnew, takeOff } from './refund-lines.ts';

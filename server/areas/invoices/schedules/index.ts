@@ -1,9 +1,9 @@
+import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import type {
   ChargesAtOnce,
   ScheduledTemplate,
   ScheduledTemplateCheck,
 } from '../../../../src/app/invoices/schedule.model.ts';
-import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
@@ -11,22 +11,22 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { tellResults, tellWarnings } from '../../records/announce.service.ts';
+import { rateTypeName } from '../../core/rate-types.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { leaveToStaff, schedulesOf } from '../../rates/room-schedules.service.ts';
-import { roomIsBilled } from '../../rates/shared-rooms.service.ts';
+import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
 import { notesOnNewSchedule } from '../items/beside-schedules.service.ts';
 import { addItem } from '../items/save-item.ts';
-import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
+import { leaveToStaff, schedulesOf } from '../room-billing/room-schedules.service.ts';
+import { roomIsBilled } from '../room-billing/shared-rooms.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { chargeBooks, chargesFor } from './charged-days.ts';
 import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from './linking.service.ts';
 import { nextItem } from './next-item.ts';
-import { addScheduledJob } from './scheduled-job.service.ts';
 import { chargedByBoth, nameWithDays, notesOn } from './schedule-texts.service.ts';
+import { addScheduledJob } from './scheduled-job.service.ts';
 import {
   isSameSchedule,
   linksOf,

@@ -8,6 +8,7 @@ import type { Draft, Store } from '../../../platform/store.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
+import { tellNowCharged } from './after-correction.ts';
 import {
   allBefore,
   asLeftOut,
@@ -18,12 +19,11 @@ import {
   remove,
   without,
 } from './billed-days.service.ts';
-import { tellNowCharged } from './after-correction.ts';
 import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 import { nextPeriod, type Run } from './periods.service.ts';
-import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 import { areForSameThing, joinLinks, undecided } from './same-thing.service.ts';
+import { type ScheduleLink, scheduleLinks } from './schedules.service.ts';
 
 // Adds and removes the schedules by which a stay or a contact is billed, and finds their next charges.
 

@@ -5,8 +5,8 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { holdsPlaceholders } from '../../labels/texts.service.ts';
-import { checkNamed } from '../items/save-item.ts';
 import { itemForm, itemRecord } from '../items/item-form.ts';
+import { checkNamed } from '../items/save-item.ts';
 import { bookedIn } from '../setup/setup.service.ts';
 
 export const scheduledItem = {

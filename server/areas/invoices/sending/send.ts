@@ -19,6 +19,7 @@ import { ownMessages, type StoredMessage } from '../../guest-messages/stored-mes
 import { contacts, isStay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
+import { lostDaysOn } from '../changed-stays/lost-days.ts';
 import { changeInvoice, settleAttempts, tellAttempt } from '../changes.ts';
 import {
   billedStay,
@@ -29,7 +30,6 @@ import {
   unpaidInvoices,
   type StoredInvoice,
 } from '../invoices.service.ts';
-import { lostDaysOn } from '../items/lost-days.ts';
 import { pay } from '../payments/pay.ts';
 import { invoicePage } from './document.ts';
 

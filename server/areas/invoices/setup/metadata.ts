@@ -1,6 +1,6 @@
 import { codeTable, defaultMetadata, type InvoiceMetadata } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { numbered } from '../../../platform/lists.ts';
-import { priceTypes, rateTypes, subRateTypes } from '../rate-types.service.ts';
+import { priceTypes, rateTypes, subRateTypes } from '../../core/rate-types.service.ts';
 
 export const metadata: InvoiceMetadata = {
   ...defaultMetadata,

@@ -1,8 +1,8 @@
 import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { SearchOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
+import { rateTypes } from '../../core/rate-types.service.ts';
 import type { StoredItem } from '../invoices.service.ts';
-import { rateTypes } from '../rate-types.service.ts';
 import { ownListItems } from './setup.service.ts';
 
 /** Rate types and products have separate ids. In the common list, the ids of rate types begin after this number. */

@@ -3,9 +3,9 @@ import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import { priceTypes } from '../../core/rate-types.service.ts';
 import { labels, listValues } from '../../labels/labels.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
-import { priceTypes } from '../rate-types.service.ts';
 import type { StoredTemplate } from './setup.service.ts';
 
 type Source = Pick<StoredTemplate, 'priceFrom' | 'price' | 'pricelabelId' | 'pricetypeId' | 'pricetypelabelId'>;

@@ -2,7 +2,7 @@ import type { RecordUpdateReply } from '../../../../src/app/records/open-record.
 import type { Call } from '../../../platform/endpoint.ts';
 import { partial, read } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
-import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
+import { offerChargeUpdates } from '../../invoices/changed-stays/charge-updates.service.ts';
 import { openRecord, recordIds } from '../../records/parts.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';

@@ -3,7 +3,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
-import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
+import { offerChargeUpdates } from '../../invoices/changed-stays/charge-updates.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { ownContacts, ownStays, stays } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';

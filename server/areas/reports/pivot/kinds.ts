@@ -16,7 +16,7 @@ import {
   statusOf,
   type StoredShare,
 } from '../../invoices/invoices.service.ts';
-import { rateTypeName } from '../../invoices/rate-types.service.ts';
+import { rateTypeName } from '../../core/rate-types.service.ts';
 import {
   contactOf,
   contacts,

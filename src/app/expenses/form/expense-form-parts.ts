@@ -1,6 +1,6 @@
 import { computed, inject, type Signal } from '@angular/core';
 
-import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
+import { FinancialFormControlComponent } from '../../invoices/financial-lists/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
 import { ExpensePaymentFieldsComponent } from './expense-payment-fields.component';
 import { ExpenseTargetComponent } from './expense-target.component';

@@ -5,7 +5,7 @@ import { forkJoin, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
-import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
+import { FinancialFormControlComponent } from '../../invoices/financial-lists/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../../invoices/first-or-leave';
 import { askedForPrice, priceControls, PriceFieldsComponent } from '../../invoices/templates/price-fields.component';

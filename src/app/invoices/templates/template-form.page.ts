@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType } from '../../labels/label.model';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
@@ -13,6 +12,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
+import { FinancialFormControlComponent } from '../financial-lists/financial-form-control.component';
 import { FinancialListsService } from '../financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';

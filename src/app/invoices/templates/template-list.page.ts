@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 
-import { injectRateChoices } from '../../rates/rate-controls';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { shownMoney } from '../../shared/money/money.model';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
+import { injectRateChoices } from '../rate-choices';
 
 /** Lists the customer's invoice item templates. */
 @Component({

@@ -5,6 +5,7 @@ import { tap } from 'rxjs';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
+import { injectRateChoices } from '../../invoices/rate-choices';
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -12,7 +13,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { DiscountService } from '../discount.service';
 import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
-import { injectRateChoices, limitControls, timeFrameControls, typeControls, unitPrice } from '../rate-controls';
+import { limitControls, timeFrameControls, typeControls, unitPrice } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { RateTypeFieldsComponent } from '../rate-type-fields.component';
 import {

@@ -2,10 +2,10 @@ import { booleanAttribute, Component, input } from '@angular/core';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
+import { injectRateChoices } from '../../invoices/rate-choices';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
-import { injectRateChoices } from '../rate-controls';
 import type { RateForm } from './rate-form';
 
 /** The fields of one rate in a timeline. The host adds the button as content. */

@@ -21,12 +21,12 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectRateChoices } from '../../invoices/rate-choices';
 import { noonOf } from '../../shared/dates/day-texts';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
 import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
-import { injectRateChoices } from '../rate-controls';
 import { type Rate, type RateContext, ratesClash } from '../rate.model';
 import { RateFieldsComponent } from './rate-fields.component';
 import { enteredRate, rateForm, type RateForm, showRate } from './rate-form';

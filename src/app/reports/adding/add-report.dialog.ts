@@ -5,7 +5,6 @@ import { of } from 'rxjs';
 import { refusalText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
-import { ReportParamsComponent } from '../../report-settings/report-params.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank, preset, required } from '../../shared/forms/controls';
@@ -14,6 +13,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { type ChosenEntry, type ReportCatalogueEntry, ReportFramework, ReportShareStatus } from '../report.model';
 import { ReportsService } from '../reports.service';
+import { ReportParamsComponent } from '../settings/report-params.component';
 import { ReportSharingComponent } from './report-sharing.component';
 import { sharingForm, sharingOf } from './sharing';
 

@@ -3,13 +3,13 @@ import { FormGroup, Validators } from '@angular/forms';
 import { type Observable, of } from 'rxjs';
 
 import { LoadedList } from '../../core/requests/loaded-list';
-import { ReportGroupsComponent } from '../../report-settings/report-groups.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import type { PivotReportRequest, ReportDataObject } from '../report.model';
 import { ReportsService } from '../reports.service';
+import { ReportGroupsComponent } from '../settings/report-groups.component';
 import { ReportSharingComponent } from './report-sharing.component';
 import { sharingForm, sharingOf } from './sharing';
 

@@ -15,7 +15,7 @@ import { removalQuestion } from './removal';
 import { ReportFrameComponent } from './report-frame.component';
 
 const clickthroughReportDialog = lazyDialog(() => import('../result/clickthrough-report.dialog'));
-const reportSettingsDialog = lazyDialog(() => import('../../report-settings/report-settings.dialog'));
+const reportSettingsDialog = lazyDialog(() => import('../settings/report-settings.dialog'));
 
 /** The card of a chart or a table. The content of its element, for example a drag handle, appears before the title. */
 @Component({

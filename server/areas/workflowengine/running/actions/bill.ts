@@ -8,10 +8,10 @@ import {
   removeUnbilled,
   sendInvoice,
 } from '../../../invoices/automation.service.ts';
+import { updateCharges } from '../../../invoices/changed-stays/charge-updates.service.ts';
 import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '../../../invoices/invoices.service.ts';
-import { updateCharges } from '../../../invoices/items/charge-updates.service.ts';
+import { billByRoom, stopBillingByRoom } from '../../../invoices/room-billing/room-schedules.service.ts';
 import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
-import { billByRoom, stopBillingByRoom } from '../../../rates/room-schedules.service.ts';
 import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
 import { sendMessage } from './send-message.ts';
 

@@ -1,0 +1,81 @@
+import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { priceTypeName } from '../../core/rate-types.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
+import { contactName, stays, type Stay } from '../../records/records.service.ts';
+import { debtorOf, isInvoiced, itemsOfStay, personOf, shares, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { changedStays, formerStays } from './after-change.ts';
+import { maySee } from './charge-updates.service.ts';
+
+const mostTold = 20;
+
+/** Changes rates. Tells the user which charges keep the old price or the former payor. */
+export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
+  const { store } = call;
+  const followed = concerned
+    .flatMap((stay) => itemsOfStay(store, stay.id))
+    .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
+    .flatMap((item) =>
+      [otherPrice, otherPayor].flatMap((other) => {
+        const stay = staysOf(store, item).find((stay) => !other(store, item, stay));
+        return stay ? { item, other, stay } : [];
+      }),
+    );
+  const changed = change();
+  const texts = followed.flatMap(({ item, other, stay }) => {
+    const text = other(store, item, stay);
+    if (!text) return [];
+    const name = concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ` : '';
+    return `${name}"${item.invoiceitemname}" stays ${text}.${wayOut(store, item)}`;
+  });
+  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
+  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
+  const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
+  tellWarnings(server, call, 'invoices', guestId, 'warning', all);
+  return changed;
+}
+
+/** The stay at the times that its charges may follow. A change that nobody has answered yet has its own question. */
+function staysOf(store: Store, item: StoredItem): Stay[] {
+  const stay = stays(store).get(stayIdOf(item)!)!;
+  return [...formerStays(stay, changedStays(store).by('stayId', stay.id)[0]), stay];
+}
+
+/** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
+function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
+  const priceOn = priceFinder(store, item, stay);
+  const day = pricedDays(item).find((day) => !costs(item, priceOn(day)));
+  if (!day) return undefined;
+  const inWords = ({ price, pricetypeId }: Price) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
+  const present = priceOn(day);
+  const now = present ? `it is ${inWords(present)}` : 'there is no price';
+  return `at the old price, ${inWords({ ...item, price: item.baseprice })}: from ${shownDay(day)} on, ${now}`;
+}
+
+/**
+ * Describes the first day of an item that somebody else pays now. Undefined if the item's template names its own payee, because
+ * then the rates don't decide who pays.
+ */
+function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefined {
+  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
+  if (template && template.payeetypeId !== PayeeType.financial) return undefined;
+  const priceOn = priceFinder(store, item, stay);
+  const own = shares(store).by('invoiceitemId', item.id);
+  const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
+  const day = pricedDays(item).find((day) => own.some((share) => debtorOf(store, share) !== payorOn(day)));
+  // Days without a price have their own message.
+  if (!day || !priceOn(day)) return undefined;
+  const was = contactName(store, debtorOf(store, own[0]!));
+  return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;
+}
+
+/** A charge without an invoice can still get the new price or payor. */
+const wayOut = (store: Store, item: StoredItem): string =>
+  isInvoiced(store, item) ? '' : ' To change that, edit the charge.';
