@@ -112,17 +112,22 @@ test('a block that failed to load can be loaded again without losing input on th
   const payments = page.locator('[data-panel=payments]');
   await payments.locator('.toggle').click();
   const again = payments.getByRole('button', { name: 'Try again' });
+  const charge = payments.getByRole('button', { name: 'Add Charge' });
   await expect(again).toBeVisible();
   await page.unroute('**/chunk-*');
-  // Chromium never loads a file again that has failed once, so the page has to be reloaded. The browser asks first.
-  const question = page.waitForEvent('dialog');
-  void again.click();
-  await (await question).dismiss();
+  // Older versions of Chromium never load a file again that has failed once. So the console reloads the page there, and the
+  // browser asks first.
+  const loadedOrAsked = Promise.race([
+    charge.waitFor(),
+    page.waitForEvent('dialog').then((question) => question.dismiss()),
+  ]);
+  await again.click();
+  await loadedOrAsked;
   await expect(name).toHaveValue('Berg');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Unsaved changes')).toBeHidden();
-  await again.click();
-  await expect(payments.getByRole('button', { name: 'Add Charge' })).toBeVisible();
+  if (await again.isVisible()) await again.click();
+  await expect(charge).toBeVisible();
   await expect(name).toHaveValue('Berg');
 });
 

@@ -2,7 +2,7 @@ import { recordViews } from '../server/areas/record-views/record-view.service.ts
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, withoutPreloading } from './controls.ts';
 
 const refusal = 'You do not have access to this record';
 
@@ -40,6 +40,51 @@ test('a refused contact leads to a list that the user may open, and a server err
   await expect(page.getByText('Disk full')).toBeVisible();
   await expect(page).toHaveURL(/records\/list$/);
 });
+
+test('a search on the page of a payee leads a user without access to contacts to the stays', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/contact/42' });
+  await page.getByLabel('Guest Search').fill('Be');
+  await expect(page).toHaveURL(/records\/\d+\/list$/);
+});
+
+/** Pages whose addresses differ only in ids and parameters have the same links, so the test opens only one of them. */
+const kindOf = (address: string) => address.split(/[;?#]/)[0]!.replace(/\d+/g, '0');
+
+for (const [who, username, security] of [
+  ['the front desk', 'frontdesk@demo.test'],
+  ['a user with access to contacts only', 'contacts@demo.test'],
+  ['a user with access to the dashboard only', 'new@demo.test', { dashboard: 1 }],
+] as const) {
+  test(`no link signs out ${who}`, async ({ page, server, signedInAs }) => {
+    const { store } = server.local;
+    if (security) users(store).update(users(store).by('username', username)[0]!.id, { security });
+    await withoutPreloading(page);
+    await signedInAs(username);
+    const links = [
+      { to: '/main', on: 'the start' },
+      { to: '/main/records/guest/42', on: 'a list of stays' },
+      { to: '/main/records/contact/42', on: 'an invoice' },
+    ];
+    const opened = new Set<string>();
+    for (const { to, on } of links) {
+      if (opened.has(kindOf(to))) continue;
+      opened.add(kindOf(to));
+      // Each link is opened as in a new tab. There, the console doesn't know from which list the user has come.
+      await page.goto(to);
+      await page.locator('main h1').or(page.getByLabel('Username')).first().waitFor();
+      expect(page.url(), `the link to ${to} on ${on}`).not.toContain('/login');
+      await page.waitForLoadState('networkidle');
+      const found = await page
+        .locator('a[href^="/main/"]')
+        .evaluateAll((all) => all.map((link) => link.getAttribute('href')!));
+      links.push(...found.map((next) => ({ to: next, on: to })));
+    }
+    expect(opened.size, 'pages with links').toBeGreaterThan(3);
+  });
+}
 
 test('a user whose record view was removed gets another list', async ({ page, server, signedInAs }) => {
   const views = recordViews(server.local.store);

@@ -30,6 +30,14 @@ export class TaskNotices {
   readonly #view = inject(TaskViewService);
   #told = { event: '', at: 0 };
 
+  /**
+   * Users of the dashboard hear of tasks too. Without the right to tasks they have no list of them, and opening a task would sign
+   * them out. So their notices lead nowhere.
+   */
+  get #opensTasks(): boolean {
+    return this.#login.may('taskManager');
+  }
+
   announce(event: AnnouncedEvent, announcement: Announcement): void {
     if (event === 'taskAdded') return this.#added(announcement);
     if (event === 'addTaskComment') return this.#commented(announcement);
@@ -66,6 +74,7 @@ export class TaskNotices {
   }
 
   #commented({ maintenanceId }: Announcement): void {
+    if (!this.#opensTasks) return;
     const page = `/main/task/${maintenanceId}`;
     if (this.#router.url.startsWith(`${page}/`)) void this.#notices.show('Comment added to this task');
     else void this.#offer('Comment added to a task', 'View', () => void this.#router.navigateByUrl(page));
@@ -84,7 +93,8 @@ export class TaskNotices {
     by: NewsService | NoticeService = this.#news,
     duration?: number,
   ): Promise<void> {
-    (await by.show(text, action, duration))?.onAction().subscribe(act);
+    if (this.#opensTasks) (await by.show(text, action, duration))?.onAction().subscribe(act);
+    else void by.show(text, 'OK', duration);
   }
 
   #ring(): void {

@@ -18,6 +18,7 @@ import { catchError, map, of, switchMap } from 'rxjs';
 import { ConfigService } from '../../core/config.service';
 import { failureText } from '../../core/notices/failure-text';
 import { type NavigationInfo, navigationInfo } from '../../core/routing/navigation-info';
+import { LoginService } from '../../core/session/login.service';
 import { readStored, store } from '../../core/stored-input/preferences';
 import { stayWordIn, type TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
@@ -64,6 +65,7 @@ const tourKey = 'viewedRecordTour';
 })
 export class RecordComponent {
   readonly #display = inject(RecordDisplay);
+  readonly #login = inject(LoginService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
   readonly #panels = inject(RecordPanels);
@@ -189,8 +191,9 @@ export class RecordComponent {
       void this.#router.navigate(corrected, { replaceUrl: true, info });
       return;
     }
-    // If no list has been open before, for example after a reload, the link back leads to the record's own list.
-    if (!this.#records.begun) this.#records.contacts = type === 'contact';
+    // If no list has been open before, for example after a reload, the link back leads to the record's own list. Users without
+    // access to the contacts get back to the stays.
+    if (!this.#records.begun) this.#records.contacts = type === 'contact' && this.#login.may('contactManager');
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));
   }
 }
