@@ -1,3 +1,24 @@
+/*
+ * Charges, invoices and payments
+ *
+ * | Folder        | Contents                                                                       |
+ * |---------------|--------------------------------------------------------------------------------|
+ * | setup         | what staff choose from: templates, tax rates, financial lists, payment methods |
+ * | record        | who pays for a stay or a contact, and on which terms                           |
+ * | items         | charges, with their prices and taxes                                           |
+ * | schedules     | charges that are made by themselves: for which days, and when                  |
+ * | room-billing  | which guest is billed for a room, by the rates of the room                     |
+ * | changed-stays | what becomes of charges when their stay or its price changes                   |
+ * | bills         | invoices: from the first charge on them until they are paid or void            |
+ * | sending       | the invoice as a document, and the message that brings it                      |
+ * | payments      | payments and refunds                                                           |
+ * | memos         | the credits of a payee                                                         |
+ * | ledger        | the entries for the accounts, and their post dates                             |
+ * | sample        | sample data                                                                    |
+ *
+ * Other areas read the records through `invoices.service.ts`. Automation rules act through `automation.service.ts`.
+ */
+
 import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
 import { addSending } from './sending/send.ts';
@@ -22,24 +43,6 @@ import { addTaxRates } from './setup/tax-rates.ts';
 import { addTemplates } from './setup/templates.ts';
 import { addLookups } from './setup/lookups.ts';
 
-/*
- * The folders of this area
- *
- *  - `setup`: what staff choose from: templates, tax rates, financial lists and payment methods
- *  - `record`: who pays for a stay or a contact, and on which terms
- *  - `items`: charges, with their price and taxes
- *  - `schedules`: charges that are made by themselves: for which days, and when
- *  - `room-billing`: which guest is billed for a room, by the room's rates
- *  - `changed-stays`: what becomes of charges when their stay or its price changes
- *  - `bills`: invoices, from the first charge on them until they are paid or void
- *  - `sending`: the invoice as a document, and the message that brings it
- *  - `payments`: payments and refunds
- *  - `memos`: the credits of a payee
- *  - `ledger`: the entries of the accounts, and their post dates
- *  - `sample`: sample data
- *
- * Other areas read all records through `invoices.service.ts`. Automation rules act through `automation.service.ts`.
- */
 export const invoicesArea: Area = {
   name: 'invoices',
   setUp(server) {
