@@ -43,7 +43,8 @@ export async function startTestServer() {
         arrived();
       });
       const next = async <T>(event: string): Promise<T> => {
-        const until = Date.now() + 5000;
+        // Only a failure waits this long. It is a bit less than the time limit of a test, so that the error names the event.
+        const until = Date.now() + 170_000;
         for (;;) {
           const index = heard.findIndex((received) => received.event === event);
           if (index >= 0) return heard.splice(index, 1)[0]!.payload as T;

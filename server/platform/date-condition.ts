@@ -1,4 +1,5 @@
-import { field, type Sent } from './fields.ts';
+import type { DateFilterOption } from '../../src/app/shared/dates/date-filter.model.ts';
+import { field, type FieldsOf, type Sent } from './fields.ts';
 
 const day = field.day().optional();
 
@@ -9,7 +10,7 @@ export const dateCondition = field
     date: day,
     dateStart: day,
     dateEnd: day,
-  })
+  } satisfies FieldsOf<DateFilterOption>)
   .optional();
 
 /** A record without a day meets no condition. An empty bound sets no limit. */

@@ -18,11 +18,11 @@ import type { Store } from './store.ts';
 export type Fields = Record<string, Field<unknown>>;
 
 /**
- * For fields that read one of the console's records: with `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`,
- * the compiler finds a member that is missing here and would be lost without an error. `NotSent` are members that no form
- * sends.
+ * For fields that read one of the console's records or filters: with
+ * `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`, the compiler finds a member that is missing here and would
+ * be lost without an error. `NotRead` are members that this request doesn't contain or doesn't need.
  */
-export type FieldsOf<T, NotSent extends keyof T = never> = Record<Exclude<keyof T, NotSent>, Field<unknown>> & Fields;
+export type FieldsOf<T, NotRead extends keyof T = never> = Record<Exclude<keyof T, NotRead>, Field<unknown>> & Fields;
 
 /** The type of the validated values: `Sent<typeof form>`. */
 export type Sent<F> = F extends Field<infer T> ? T : { -readonly [K in keyof F]: Sent<F[K]> };

@@ -1,7 +1,9 @@
-import type { BuildingRecord } from '../../../src/app/buildings/building.model.ts';
+import type { BuildingRecord, BuildingSearchFilter } from '../../../src/app/buildings/building.model.ts';
 import { fold } from '../../../src/app/core/fold.model.ts';
+import type { AddressRecord } from '../../../src/app/labels/label.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
+import { passes, type TestsOf } from '../../platform/lists.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { buildings, sentValue, type StoredListValue } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -17,7 +19,7 @@ const address = {
   state: words,
   postal: words,
   countryId: field.id().optional(),
-};
+} satisfies FieldsOf<AddressRecord, 'addressIdent' | 'zip' | 'weathercelcius'>;
 
 export const buildingSearch = {
   name: words,
@@ -26,7 +28,7 @@ export const buildingSearch = {
   buildings: field.list(field.id()),
   labels: labelFilter,
   address: field.group(address).optional(),
-};
+} satisfies FieldsOf<BuildingSearchFilter>;
 
 const holds = (text: string | null | undefined, part: string) => fold(text).includes(fold(part));
 
@@ -45,15 +47,14 @@ export function searchBuildings({ store, customer, sent }: Call<typeof buildingS
   const isAt = (building: StoredListValue) =>
     (!countryId || building.address?.countryId === countryId) &&
     Object.entries<string>(lines).every(([line, part]) => holds(building.address?.[line as 'city'], part));
-  return all
-    .filter(
-      (building) =>
-        holds(building.valuename, sent.name) &&
-        (!sent.active.length || sent.active.some((state) => state === Number(building.active))) &&
-        !groups.has(building.id) &&
-        (!sent.buildings.length || sent.buildings.includes(building.id)) &&
-        isAt(building) &&
-        (hasLabels?.(building.additionalInfo ?? []) ?? true),
-    )
-    .map(sentValue);
+
+  const tests: TestsOf<typeof buildingSearch, (building: StoredListValue) => boolean> = {
+    name: ({ valuename }) => holds(valuename, sent.name),
+    active: sent.active.length && (({ active }) => sent.active.some((state) => state === Number(active))),
+    onlyShowBuildings: ({ id }) => !groups.has(id),
+    buildings: sent.buildings.length && (({ id }) => sent.buildings.includes(id)),
+    address: isAt,
+    labels: hasLabels && (({ additionalInfo }) => hasLabels(additionalInfo ?? [])),
+  };
+  return all.filter(passes(tests)).map(sentValue);
 }

@@ -1,6 +1,14 @@
-import { defaultPeriod, longestPeriod, showRoomsChoices } from '../../../src/app/dashboard/dashboard.model.ts';
+import {
+  type DashboardGuestFilter,
+  type DashboardRoomFilter,
+  defaultPeriod,
+  longestPeriod,
+  type RoomConditions,
+  showRoomsChoices,
+  type StayConditions,
+} from '../../../src/app/dashboard/dashboard.model.ts';
 import { dayPlus } from '../../platform/days.ts';
-import { field, read, readPlain, type Sent } from '../../platform/fields.ts';
+import { field, type FieldsOf, read, readPlain, type Sent } from '../../platform/fields.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import type { KeptFilter } from './kept-filters.ts';
 
@@ -31,7 +39,13 @@ const id = field.id().optional();
 const ids = field.list(field.id());
 const checkedFilter = labelFilter.map((rows) => (labelTest(rows), rows));
 
-const stayConditions = { guestStatus: ids, instanceTypeId: id, payeeId: id, companyId: id, labels: checkedFilter };
+export const stayConditions = {
+  guestStatus: ids,
+  instanceTypeId: id,
+  payeeId: id,
+  companyId: id,
+  labels: checkedFilter,
+} satisfies FieldsOf<StayConditions>;
 
 const roomConditions = {
   customerTabletId: ids,
@@ -41,10 +55,11 @@ const roomConditions = {
   buildingStatus: field.list(field.oneOf([0, 1, 2])),
   sort: field.oneOf([1, 2]).or(1),
   guestFilter: field.group(stayConditions).optional(),
-};
+} satisfies FieldsOf<RoomConditions, 'startDate'>;
 
 const place = { lat: field.number(-90, 90).optional(), long: field.number(-180, 180).optional() };
 
+/** The console keeps more fields in its filter, and needs them itself. */
 const roomFilter = {
   startDate: firstDay,
   periodLength: field.wholeNumber(1, longestPeriod).or(defaultPeriod),
@@ -55,7 +70,17 @@ const roomFilter = {
   labels: checkedFilter,
   buildingFilter: ids,
   locationFilter: field.group({ locationProvided: field.flag(), data: field.group(place).optional() }).optional(),
-};
+} satisfies FieldsOf<
+  DashboardRoomFilter,
+  | 'endDate'
+  | 'selectedPeriod'
+  | 'customDays'
+  | 'customDate'
+  | 'roomLabels'
+  | 'buildingStructure'
+  | 'customerId'
+  | 'userId'
+>;
 
 /** The filter of the rooms view: validated, and also as it was sent, to store it. */
 export const roomRequest = field
@@ -71,11 +96,15 @@ const namedStay = field
   .map((sent) => (typeof sent === 'object' ? readPlain({ guestId: id }, sent).guestId : readPlain(field.id(), sent)))
   .like(1);
 
+const guestConditions = {
+  sort: field.oneOf(['firstName', 'lastName']).or('firstName'),
+} satisfies FieldsOf<DashboardGuestFilter['filter'], 'startDate'>;
+
 export const guestRequest = {
   startDate: firstDay,
-  filter: field.group({ sort: field.oneOf(['firstName', 'lastName']).or('firstName') }).optional(),
+  filter: field.group(guestConditions).optional(),
   labels: checkedFilter,
   buildingFilter: ids,
   stayIds: field.list(namedStay).sentAs('customerGuestInstanceId'),
   maintenanceId: id,
-};
+} satisfies FieldsOf<DashboardGuestFilter, 'endDate' | 'guestLabels' | 'buildingStructure'>;

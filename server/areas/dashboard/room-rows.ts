@@ -2,6 +2,7 @@ import type { DashboardItem, DashboardRow, ShowRooms } from '../../../src/app/da
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { isClosed, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { dayPlus, daysBetween, todayOf } from '../../platform/days.ts';
+import { passes, type TestsOf } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { namedDays } from '../labels/labels.service.ts';
@@ -15,7 +16,7 @@ import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf, chosenLabels, houseAsChosen } from './configuration.ts';
 import { type Bar, eventsIn, isWithin, itemMaker, taskEntry } from './items.ts';
 import { colorRule, namedValues } from './labelled.ts';
-import { type Period, periodOf, type RoomFilter } from './requests.ts';
+import { type Period, periodOf, type RoomFilter, type stayConditions } from './requests.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
 const unsuccessful = 5;
@@ -41,15 +42,16 @@ export function tasksOf(asker: Asker, { start, end }: Period): { due: StoredTask
 /** The test for the guest filter. Undefined if it has no criteria. */
 function stayTest({ store }: Asker, asked: RoomFilter['filter']['guestFilter']) {
   if (!asked) return undefined;
-  const { guestStatus, instanceTypeId, payeeId, companyId } = asked;
-  const hasLabels = labelTest(asked.labels);
-  if (!(guestStatus.length || instanceTypeId || payeeId || companyId || hasLabels)) return undefined;
-  return (stay: Stay) =>
-    (!guestStatus.length || guestStatus.includes(stay.statusFlag)) &&
-    (!instanceTypeId || stay.instanceTypeId === instanceTypeId) &&
-    (!payeeId || (stay.payeeId ?? stay.contactId) === payeeId) &&
-    (!companyId || contactOf(store, stay).companyId === companyId) &&
-    (hasLabels?.(stayValues(store, stay, asked.labels)) ?? true);
+  const { guestStatus, instanceTypeId, payeeId, companyId, labels } = asked;
+  const hasLabels = labelTest(labels);
+  const tests: TestsOf<typeof stayConditions, (stay: Stay) => boolean> = {
+    guestStatus: guestStatus.length && ((stay) => guestStatus.includes(stay.statusFlag)),
+    instanceTypeId: instanceTypeId && ((stay) => stay.instanceTypeId === instanceTypeId),
+    payeeId: payeeId && ((stay) => (stay.payeeId ?? stay.contactId) === payeeId),
+    companyId: companyId && ((stay) => contactOf(store, stay).companyId === companyId),
+    labels: hasLabels && ((stay) => hasLabels(stayValues(store, stay, labels))),
+  };
+  return Object.values(tests).some(Boolean) ? passes(tests) : undefined;
 }
 
 /** Returns a function that counts the free nights of a unit. They are given as positions in the period. */

@@ -1,5 +1,6 @@
 import {
   assignedName,
+  type ExpenseFilter,
   type ExpenseJournal,
   type JournalLineItem,
   targetIds,
@@ -9,7 +10,7 @@ import { ownUsers } from '../../platform/accounts.ts';
 import { dateCondition, meets } from '../../platform/date-condition.ts';
 import { atNoon } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, type Sent } from '../../platform/fields.ts';
+import { field, type FieldsOf, type Sent } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { paymentMethodName } from '../invoices/payment-methods.service.ts';
@@ -41,7 +42,7 @@ const filter = {
   customerguestinstanceId: id,
   customerTabletid: id,
   tagvalueId: id,
-};
+} satisfies FieldsOf<ExpenseFilter, 'expensetypeId'>;
 
 export const expenseQuery = {
   journalId: id,

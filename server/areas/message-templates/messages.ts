@@ -3,9 +3,10 @@ import {
   type MessageRecipient,
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import type { MessageListFilter } from '../../../src/app/message-templates/template-lists.model.ts';
 import { arranged } from '../../../src/app/shared/lists/order.model.ts';
 import { foreignKey } from '../../platform/dependents.ts';
-import { field, type Sent } from '../../platform/fields.ts';
+import { field, type FieldsOf, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
@@ -35,7 +36,7 @@ const listFilter = {
   departmentIds: codes,
   refNotificationTypeId: codes,
   sendInternational: codes,
-};
+} satisfies FieldsOf<MessageListFilter>;
 const message = field.record(ownMessages).sentAs('customerMessageId');
 const messageOrderList = field.list({ index: field.wholeNumber(), message });
 

@@ -1,8 +1,8 @@
 import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
-import type { Rate, RateGroup, RateLocation, RatePage } from '../../../src/app/rates/rate.model.ts';
+import type { Rate, RateFilter, RateGroup, RateLocation, RatePage } from '../../../src/app/rates/rate.model.ts';
 import { atNoon } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { compareNames } from '../../platform/lists.ts';
 import type { Store } from '../../platform/store.ts';
 import { buildings, buildingWithParts, listValues, type StoredListValue } from '../labels/labels.service.ts';
@@ -27,7 +27,7 @@ export const gridRequest = {
   baseroom: field.flag(),
   items: field.wholeNumber(1, 10_000).or(20),
   offset: field.wholeNumber().or(0),
-};
+} satisfies FieldsOf<RateFilter, 'savedguestfiltername'>;
 
 type Filter = Call<typeof gridRequest>['sent'];
 

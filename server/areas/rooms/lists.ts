@@ -1,7 +1,8 @@
 import { fold } from '../../../src/app/core/fold.model.ts';
-import type { AssignedLabel, RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
+import type { AssignedLabel, RoomFilter, RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
+import { passes, type TestsOf } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
@@ -57,21 +58,23 @@ function assignedLabels(store: Store, room: Room): AssignedLabel[] {
 
 export const roomSearch = {
   roomNum: field.text().or(''),
-  roomType: field.id().optional(),
+  roomTypeId: field.id().optional().sentAs('roomType'),
   TabletStatus: field.wholeNumber().optional(),
   buildingFilter: field.list(field.id()),
   labels: labelFilter,
-};
+} satisfies FieldsOf<RoomFilter, 'filterBy' | 'orderBy'>;
 
 export function searchRooms(call: Call<typeof roomSearch>): RoomRecord[] {
-  const { roomNum, roomType, TabletStatus, buildingFilter } = call.sent;
+  const { roomNum, roomTypeId, TabletStatus, buildingFilter, labels } = call.sent;
   const inBuildings = roomsInBuildings(call, buildingFilter);
-  const hasLabels = labelTest(call.sent.labels);
-  const fits = (room: Room) =>
-    fold(room.LocationNumber).includes(fold(roomNum)) &&
-    (!buildingFilter.length || inBuildings.has(room.id)) &&
-    (roomType === null || room.roomTypeId === roomType) &&
-    (TabletStatus === null || room.TabletStatus === TabletStatus) &&
-    (hasLabels?.(room.labels) ?? true);
-  return listedRooms(call, ownRooms.list(call).filter(fits));
+  const hasLabels = labelTest(labels);
+
+  const tests: TestsOf<typeof roomSearch, (room: Room) => boolean> = {
+    roomNum: (room) => fold(room.LocationNumber).includes(fold(roomNum)),
+    buildingFilter: buildingFilter.length && ((room) => inBuildings.has(room.id)),
+    roomTypeId: roomTypeId !== null && ((room) => room.roomTypeId === roomTypeId),
+    TabletStatus: TabletStatus !== null && ((room) => room.TabletStatus === TabletStatus),
+    labels: hasLabels && ((room) => hasLabels(room.labels)),
+  };
+  return listedRooms(call, ownRooms.list(call).filter(passes(tests)));
 }

@@ -1,23 +1,24 @@
 import { mostSignIns } from '../../../src/app/administration/tracking/action-log.model.ts';
+import type { UserActionLogFilter } from '../../../src/app/core/session/user-security.service.ts';
 import { users } from '../../platform/accounts.ts';
 import { withinDays } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { ownVisits } from './visits.service.ts';
 
 export const logSearch = {
-  modules: field.list(field.text()).sentAs('module'),
+  module: field.list(field.text()),
   userIds: field.list(field.id()),
   timeframe: field.group({ start: field.day().optional(), end: field.day().optional() }).optional(),
   timeZone: field.timeZone().optional(),
-};
+} satisfies FieldsOf<UserActionLogFilter>;
 
 /**
  * The pages that staff have opened, grouped by sign-in, newest first. The first and the last day of the period are included, in
  * the time zone in which the rows are shown.
  */
 export function actionLogs(call: Call<typeof logSearch>) {
-  const { modules, userIds, timeframe, timeZone } = call.sent;
+  const { module: modules, userIds, timeframe, timeZone } = call.sent;
   const isWithin = withinDays(timeZone ?? call.customer.timeZone, timeframe?.start, timeframe?.end);
 
   const made = userIds.length

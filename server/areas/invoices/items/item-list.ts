@@ -1,10 +1,11 @@
-import { paymentStates, type InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { type ChargeFilter, paymentStates, type InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
+import { passes, type TestsOf } from '../../../platform/lists.ts';
 import type { Store } from '../../../platform/store.ts';
 import { openChange } from '../changed-stays/after-change.ts';
-import { invoices, ownItems, shares, statusNow, type StoredShare } from '../invoices.service.ts';
+import { invoices, ownItems, shares, statusNow, type StoredItem, type StoredShare } from '../invoices.service.ts';
 import { pageOf, sentItem } from '../replies.ts';
 import { isForService } from '../setup/service-items.service.ts';
 
@@ -19,7 +20,7 @@ export const chargeFilter = {
   guestId: field.id().optional(),
   serviceItemId: field.id().optional(),
   page: field.wholeNumber(1).or(1),
-};
+} satisfies FieldsOf<ChargeFilter>;
 
 /** The items that overlap the period and have at least one matching share, newest first. Each contains all of its shares. */
 export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
@@ -37,17 +38,17 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
     if ((onlyUnbilled && share.invoiceId) || (payeeId && share.payeeId !== payeeId)) continue;
     if (!status || stateOf(share) === status) withShare.add(share.invoiceitemId);
   }
-  const found = ownItems
-    .list(call)
-    .filter(
-      (item) =>
-        (!asksShares || withShare.has(item.id)) &&
-        (!startDate || item.enddate >= startDate) &&
-        (!endDate || item.startdate <= endDate) &&
-        (!guestId || item.stayId === guestId) &&
-        (!serviceItemId || isForService(item, serviceItemId)),
-    );
-  return pageOf(found.reverse(), sent.page, itemsAPage, (item) => ({
+
+  // The shares were tested above for `payeeId` and `status`.
+  const tests: TestsOf<typeof chargeFilter, (item: StoredItem) => boolean, 'payeeId' | 'status' | 'page'> = {
+    onlyUnbilled: asksShares && (({ id }) => withShare.has(id)),
+    startDate: startDate && ((item) => item.enddate >= startDate),
+    endDate: endDate && ((item) => item.startdate <= endDate),
+    guestId: guestId && (({ stayId }) => stayId === guestId),
+    serviceItemId: serviceItemId && ((item) => isForService(item, serviceItemId)),
+  };
+  const found = ownItems.list(call).filter(passes(tests)).reverse();
+  return pageOf(found, sent.page, itemsAPage, (item) => ({
     ...sentItem(store, item),
     ...openChange(store, item),
   }));

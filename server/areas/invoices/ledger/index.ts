@@ -1,5 +1,6 @@
 import {
   postedKinds,
+  type PostDateFilter,
   type PostDateRecord,
   type PostedKind,
 } from '../../../../src/app/invoices/ledger/post-date.model.ts';
@@ -7,7 +8,7 @@ import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dateCondition, meets } from '../../../platform/date-condition.ts';
 import { atNoon, calendarOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
 import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -74,7 +75,7 @@ const filter = {
   noPostDate: field.flag(),
   invoiceId: field.id().optional().titled('Invoice #'),
   hideUnbilledCharges: field.flag(),
-};
+} satisfies FieldsOf<PostDateFilter>;
 const update = {
   records: field
     .list({ type: field.oneOf(Object.values(postedKinds)), recordId: field.id() }, 100_000)

@@ -5,6 +5,7 @@ import {
   CreditMemoUsageType,
   dateConditions,
   type CreditMemo,
+  type CreditMemoFilter,
   type CreditMemoLineItem,
   type CreditMemoStatusEntry,
   type DateCondition,
@@ -12,7 +13,7 @@ import {
 import { product, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { field, type FieldsOf, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -54,7 +55,7 @@ const filter = {
   cmfullycrediteddate1: field.day().optional(),
   cmfullycrediteddate2: field.day().optional(),
   timeZone: field.timeZone().optional(),
-};
+} satisfies FieldsOf<CreditMemoFilter, `${'cmcreateddate' | 'cmfullycrediteddate'}full${1 | 2}`>;
 
 const memo = field.record(ownMemos).sentAs('creditmemoId');
 

@@ -219,7 +219,7 @@ beforeAll(async () => {
       }
     }
   await jobs.run('scheduled charges');
-}, 120_000);
+});
 
 describe.each(changes)('$what', ({ what }) => {
   test.each(all.filter((replaced) => replaced.what === what))(

@@ -6,10 +6,11 @@ import {
   placeText,
   ratesPerPage,
   rateTitle,
+  type TaxRateSearch,
 } from '../../../../src/app/invoices/tax-rates/tax-rate.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { field, type FieldsOf, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { countryField } from '../../core/countries.service.ts';
@@ -42,7 +43,11 @@ const form = {
 const saving = { stored: field.record(ownTaxRates).optional().sentAs('taxrateId'), ...form };
 
 const address = { city: text, zip: text, state: text, countryId: field.id().optional().sentAs('country') };
-const search = { search: field.text(200).or(''), expired: field.flag(), page: field.wholeNumber().or(0) };
+const search = {
+  search: field.text(200).or(''),
+  expired: field.flag(),
+  page: field.wholeNumber().or(0),
+} satisfies FieldsOf<TaxRateSearch>;
 
 export function addTaxRates(server: Server): void {
   // All users may request these, because every form with an address shows its taxes.

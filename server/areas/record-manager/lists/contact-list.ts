@@ -1,6 +1,8 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
+import type { ContactFilter, ContactQuickFilter } from '../../../../src/app/records/filters/record-filters.model.ts';
 import { type Call, demand } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
+import { passes, type TestsOf } from '../../../platform/lists.ts';
 import type { Server } from '../../../platform/server.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { systemLabels } from '../../labels/system-labels.service.ts';
@@ -25,7 +27,11 @@ const contactList = {
   labels: labelFilter,
   ...subFilters,
   ...orderFields,
-};
+} satisfies FieldsOf<ContactFilter & ContactQuickFilter>;
+
+type ContactTest = (contact: Contact) => boolean;
+/** Fields that `contactTest` doesn't test. */
+type OtherField = 'contactAlerts' | keyof typeof subFilters | keyof typeof orderFields;
 
 export function addContactList(server: Server): void {
   // Every console asks for the number of contacts with alerts. Users who may not see contacts get an empty list.
@@ -37,43 +43,34 @@ export function addContactList(server: Server): void {
     if (sent.contactAlerts)
       return found.filter(({ alert }) => alert).map(({ id, alert }) => ({ guestMasterId: id, alert }));
     const by = sent.orderBy === 'firstName' ? 'firstName' : 'lastName';
-    const inOrder = firstInOrder(found, found.length, (contact) => foldedNames(contact)[by], sent.descending);
+    const inOrder = firstInOrder(found, found.length, (contact) => foldedNames(contact)[by], sent.orderType === 'DESC');
     return inOrder.map((contact) => listedContact(call.store, contact));
   });
 }
 
-function contactTest(call: Call<typeof contactList>): (contact: Contact) => boolean {
+function contactTest(call: Call<typeof contactList>): ContactTest {
   const { store, sent } = call;
-  const {
-    contactActiveStatus: active,
-    contactStatus: statuses,
-    contactType: types,
-    contactId: chosen,
-    messageChanneId: channels,
-  } = sent;
-  const tests: ((contact: Contact) => boolean)[] = [];
-  if (active !== null) tests.push(({ activeStatus }) => activeStatus === active);
-  if (statuses.size) tests.push(({ statusId }) => statuses.has(statusId));
-  if (types.size) tests.push((contact) => contact.contactTypes.some((id) => types.has(id)));
-  if (chosen.size) tests.push(({ id }) => chosen.has(id));
-  if (channels.size) tests.push(({ defaultNotificationTypeId }) => channels.has(defaultNotificationTypeId ?? 0));
-  if (sent.companyId) tests.push(({ companyId }) => companyId === sent.companyId);
-  const sought = personTest(sent.contactName);
-  if (sought) tests.push(sought);
+  const { contactActiveStatus, contactStatus, contactType, contactId, messageChanneId, companyId } = sent;
   const labelled = labelTest(sent.labels);
-  if (labelled) {
-    const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
-    const staysOf = ({ id }: Contact) =>
-      stays(store)
-        .by('contactId', id)
-        .filter((stay) => ownStays.find(call, stay.id));
-    tests.push((contact) =>
-      labelled(
-        system.length
-          ? [...contact.labels, ...contactSystemValues(store, contact, staysOf(contact), system)]
-          : contact.labels,
-      ),
-    );
-  }
-  return (contact) => tests.every((test) => test(contact));
+  const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
+  const staysOf = ({ id }: Contact) =>
+    stays(store)
+      .by('contactId', id)
+      .filter((stay) => ownStays.find(call, stay.id));
+  const valuesOf = (contact: Contact) =>
+    system.length
+      ? [...contact.labels, ...contactSystemValues(store, contact, staysOf(contact), system)]
+      : contact.labels;
+
+  const tests: TestsOf<typeof contactList, ContactTest, OtherField> = {
+    contactActiveStatus: contactActiveStatus !== null && (({ activeStatus }) => activeStatus === contactActiveStatus),
+    contactStatus: contactStatus.size && (({ statusId }) => contactStatus.has(statusId)),
+    contactType: contactType.size && (({ contactTypes }) => contactTypes.some((id) => contactType.has(id))),
+    contactId: contactId.size && (({ id }) => contactId.has(id)),
+    messageChanneId: messageChanneId.size && ((contact) => messageChanneId.has(contact.defaultNotificationTypeId ?? 0)),
+    companyId: companyId && ((contact) => contact.companyId === companyId),
+    contactName: personTest(sent.contactName),
+    labels: labelled && ((contact) => labelled(valuesOf(contact))),
+  };
+  return passes(tests);
 }

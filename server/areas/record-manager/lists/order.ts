@@ -4,11 +4,8 @@ import type { Stored } from '../../../platform/store.ts';
 /** The requested sort order. A list that doesn't know `orderBy` uses its usual order. */
 export const orderFields = {
   orderBy: field.text(50).optional(),
-  descending: field
-    .text(10)
-    .optional()
-    .map((type) => type === 'DESC')
-    .sentAs('orderType'),
+  /** "ASC" or "DESC". */
+  orderType: field.text(10).optional(),
 };
 
 type Key = string | number;

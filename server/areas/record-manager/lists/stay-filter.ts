@@ -1,8 +1,10 @@
 import { fold } from '../../../../src/app/core/fold.model.ts';
+import type { RecordFilter, RecordQuickFilter } from '../../../../src/app/records/filters/record-filters.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
+import type { TestsOf } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
@@ -10,6 +12,7 @@ import { addressTest, foldedNames, phoneTest, wordsOf } from '../../records/name
 import { contacts, type Contact, type Stay } from '../../records/records.service.ts';
 import { stayValues } from '../../records/system-values.service.ts';
 import { noRoom, ownRooms, roomsInTickedBuildings, roomTypeOf } from '../../rooms/rooms.service.ts';
+import type { orderFields } from './order.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 
@@ -45,6 +48,11 @@ const ids = field.list(field.id());
 const day = field.day().optional();
 const comparison = field.text(20).optional();
 
+/** Fields of the console's filters that `stay-list.ts` reads. */
+type ReadByList = 'customerrecordviewId' | 'guestStatus' | keyof typeof orderFields;
+/** Fields that the console or the saved filter needs, and no list. */
+type StoredOnly = 'allStatuses' | 'FilterName' | 'lnksavedguestfilterId' | 'customerId' | 'userId';
+
 /** The filter fields of a list request. */
 export const stayFilter = {
   excludestatus: ids,
@@ -66,38 +74,36 @@ export const stayFilter = {
   companyId: id,
   nameSearch: field.text().optional(),
   labels: labelFilter,
-};
+} satisfies FieldsOf<RecordFilter & RecordQuickFilter, ReadByList | StoredOnly>;
 
 /** The tests for a filter request. Fast tests come first. */
 export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
   const { store, customer, sent } = call;
   const people = contacts(store);
-  const tests: StayTest[] = [];
-
-  if (sent.excludestatus.length) tests.push(({ statusFlag }) => !sent.excludestatus.includes(statusFlag));
-  if (sent.instanceTypeId) tests.push(({ instanceTypeId }) => instanceTypeId === sent.instanceTypeId);
-  if (sent.loyaltyTypes.length) tests.push(({ loyaltyStatusId }) => sent.loyaltyTypes.includes(loyaltyStatusId ?? 0));
-  if (sent.excludeAttention) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
-  if (sent.filterBy) tests.push(presets[sent.filterBy]!(dayIn(customer.timeZone)));
-  if (sent.arriveDate) tests.push(dayTest('arrival', sent.arriveType, sent.arriveDate, sent.arriveDateTo));
-  if (sent.departDate) tests.push(dayTest('departure', sent.departType, sent.departDate, sent.departDateTo));
-
-  if (sent.customertabletId) tests.push(({ roomId }) => roomId === sent.customertabletId);
-  if (sent.roomTypeId) tests.push((stay) => roomTypeOf(store, stay) === sent.roomTypeId);
-  if (sent.buildingFilter.length) {
-    const inBuildings = roomsInTickedBuildings(call, sent.buildingFilter);
-    tests.push(({ roomId }) => inBuildings.has(roomId ?? 0));
-  }
-
+  const inBuildings = roomsInTickedBuildings(call, sent.buildingFilter);
   const confirmation = sent.confirmationNum?.toLowerCase();
-  if (confirmation) tests.push(({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation));
-  if (sent.payeeId) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === sent.payeeId);
-  if (sent.companyId) tests.push(({ contactId }) => people.get(contactId)!.companyId === sent.companyId);
-  const isSought = soughtTest(call, sent.nameSearch);
-  if (isSought) tests.push(isSought);
   const labelled = labelTest(sent.labels);
-  if (labelled) tests.push((stay) => labelled(stayValues(store, stay, sent.labels)));
-  return tests;
+
+  const tests: TestsOf<typeof stayFilter, StayTest, 'arriveType' | 'arriveDateTo' | 'departType' | 'departDateTo'> = {
+    excludestatus: sent.excludestatus.length && (({ statusFlag }) => !sent.excludestatus.includes(statusFlag)),
+    instanceTypeId: sent.instanceTypeId && (({ instanceTypeId }) => instanceTypeId === sent.instanceTypeId),
+    loyaltyTypes:
+      sent.loyaltyTypes.length && (({ loyaltyStatusId }) => sent.loyaltyTypes.includes(loyaltyStatusId ?? 0)),
+    excludeAttention: sent.excludeAttention && (({ guestAlert, chatAlert }) => !guestAlert && !chatAlert),
+    filterBy: sent.filterBy && presets[sent.filterBy]!(dayIn(customer.timeZone)),
+    arriveDate: sent.arriveDate && dayTest('arrival', sent.arriveType, sent.arriveDate, sent.arriveDateTo),
+    departDate: sent.departDate && dayTest('departure', sent.departType, sent.departDate, sent.departDateTo),
+    customertabletId: sent.customertabletId && (({ roomId }) => roomId === sent.customertabletId),
+    roomTypeId: sent.roomTypeId && ((stay) => roomTypeOf(store, stay) === sent.roomTypeId),
+    buildingFilter: sent.buildingFilter.length && (({ roomId }) => inBuildings.has(roomId ?? 0)),
+    confirmationNum:
+      confirmation && (({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation)),
+    payeeId: sent.payeeId && (({ payeeId, contactId }) => (payeeId ?? contactId) === sent.payeeId),
+    companyId: sent.companyId && (({ contactId }) => people.get(contactId)!.companyId === sent.companyId),
+    nameSearch: soughtTest(call, sent.nameSearch),
+    labels: labelled && ((stay) => labelled(stayValues(store, stay, sent.labels))),
+  };
+  return Object.values(tests).flatMap((test) => test || []);
 }
 
 /**

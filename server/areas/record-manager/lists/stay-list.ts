@@ -139,7 +139,7 @@ type StayKey = (stay: Stay) => string | number;
 /** Sorts stays as requested and returns the first `count`. */
 function inOrder({ store, customer, sent }: Call<typeof orderFields>, found: Stay[], count = found.length): Stay[] {
   const key = stayKey(store, customer.id, sent.orderBy);
-  return firstInOrder(found, count, key, sent.descending, daysFrom(dayIn(customer.timeZone)));
+  return firstInOrder(found, count, key, sent.orderType === 'DESC', daysFrom(dayIn(customer.timeZone)));
 }
 
 /** The sort order among stays of one guest: the present stay first, then by the distance of the arrival from today. */

@@ -1,13 +1,13 @@
 import { DateTime } from 'luxon';
 
 import { fold } from '../../../../src/app/core/fold.model.ts';
-import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
+import { Dates, ShowMe, Sort, type TaskFilter } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { users } from '../../../platform/accounts.ts';
 import { isAtWork } from '../../../platform/credentials.ts';
 import { withinDays, zoneOf } from '../../../platform/days.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
-import { compareNames } from '../../../platform/lists.ts';
+import { field, type FieldsOf, type Sent } from '../../../platform/fields.ts';
+import { compareNames, passes, type TestsOf } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
@@ -43,10 +43,12 @@ export const taskFilter = {
   building: field.list(field.id()),
   rooms: field.list(field.id()),
   labels: labelFilter,
-};
+} satisfies FieldsOf<TaskFilter, 'memberOptions' | 'selectedFilterId'>;
 
 type Filter = Sent<typeof taskFilter>;
 type Test = (task: StoredTask) => unknown;
+/** Fields that only say how another field is tested, and the order. */
+type OtherField = 'roomArchivedTask' | 'customStartDate' | 'customEndDate' | 'timeZone' | 'taskSort';
 
 /**
  * The tasks that match the filter and that the user may see, sorted. Closed tasks are included only `withClosed` or if the
@@ -64,25 +66,24 @@ export function selectTasks(asker: Asker, filter: Filter, { withClosed = false }
       .get(stayId ?? 0)
       ?.confirmationNumber.toLowerCase();
 
-  const criteria: [applies: unknown, fits: Test][] = [
-    [!roomArchivedTask && !filter.showArchived, ({ archived }) => !archived],
-    [!roomArchivedTask && !withClosed && !statuses.length, (task) => task.archived || !isClosed(task)],
-    [statuses.length, ({ maintenancestatusId }) => statuses.includes(maintenancestatusId)],
-    [filter.customertabletId, ({ roomId }) => roomId === filter.customertabletId],
-    [generalFilter.length, (task) => generalFilter.some((code) => shown[code](task))],
-    [filter.dateFilter, dueTest(asker, filter)],
-    [taskUsers.length, ({ people }) => people.some(({ userId }) => taskUsers.includes(userId ?? 0))],
-    [taskDepartments.length, ({ departmentId }) => taskDepartments.includes(departmentId)],
-    [filter.roomTypeId, ({ roomId }) => rooms(store).get(roomId ?? 0)?.roomTypeId === filter.roomTypeId],
-    [filter.building.length, ({ roomId }) => inBuildings.has(roomId ?? 0)],
-    [filter.rooms.length, ({ roomId }) => filter.rooms.includes(roomId ?? 0)],
-    [confirmation, (task) => numberOf(task)?.includes(confirmation)],
-    [filter.nameSearch, wordTest(store, filter.nameSearch)],
-    [labelled, ({ labels }) => labelled!(labels)],
-  ];
-  const tests = criteria.filter(([applies]) => applies).map(([, fits]) => fits);
-  const found = ownTasks.list(asker).filter((task) => tests.every((fits) => fits(task)));
-  return sorted(store, found, filter.taskSort);
+  const tests: TestsOf<typeof taskFilter, Test, OtherField> = {
+    showArchived: !roomArchivedTask && !filter.showArchived && (({ archived }) => !archived),
+    taskStatusFilter: statuses.length
+      ? ({ maintenancestatusId }) => statuses.includes(maintenancestatusId)
+      : !roomArchivedTask && !withClosed && ((task) => task.archived || !isClosed(task)),
+    customertabletId: filter.customertabletId && (({ roomId }) => roomId === filter.customertabletId),
+    generalFilter: generalFilter.length && ((task) => generalFilter.some((code) => shown[code](task))),
+    dateFilter: filter.dateFilter && dueTest(asker, filter),
+    taskUsers: taskUsers.length && (({ people }) => people.some(({ userId }) => taskUsers.includes(userId ?? 0))),
+    taskDepartments: taskDepartments.length && (({ departmentId }) => taskDepartments.includes(departmentId)),
+    roomTypeId: filter.roomTypeId && (({ roomId }) => rooms(store).get(roomId ?? 0)?.roomTypeId === filter.roomTypeId),
+    building: filter.building.length && (({ roomId }) => inBuildings.has(roomId ?? 0)),
+    rooms: filter.rooms.length && (({ roomId }) => filter.rooms.includes(roomId ?? 0)),
+    confirmationNum: confirmation && ((task) => numberOf(task)?.includes(confirmation)),
+    nameSearch: filter.nameSearch && wordTest(store, filter.nameSearch),
+    labels: labelled && (({ labels }) => labelled(labels)),
+  };
+  return sorted(store, ownTasks.list(asker).filter(passes(tests)), filter.taskSort);
 }
 
 /** The contact of a task: its own, or the guest of its stay. */

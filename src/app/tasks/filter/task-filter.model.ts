@@ -58,7 +58,10 @@ const criteria = {
   building: 'Building',
   rooms: 'Rooms',
   labels: 'Labels',
-};
+} satisfies Record<
+  Exclude<keyof TaskFilter, 'customStartDate' | 'customEndDate' | 'taskSort' | 'memberOptions' | 'selectedFilterId'>,
+  string
+>;
 
 /** The labels of those filter fields that limit the list. */
 export const taskCriteria = (filter: Partial<Record<keyof typeof criteria, unknown>>): string[] =>
