@@ -113,7 +113,6 @@ async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknow
     store.transaction(() => {
       answer = endpoint.answer(store, caller, sent, {
         reply() {},
-        remarks: [],
         http: { headers: {}, raw: { socket: {} } },
       } as never);
       throw takenBack;

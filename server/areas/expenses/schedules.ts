@@ -159,21 +159,20 @@ function linkNew(server: Server, call: RequestCall<typeof linking>) {
   const now = { customerId: customer.id, linkedOn: todayOf(store, customer.id), id: expenseLinks(store).nextId };
   const draft = decided(expenseBooks(store, assignedBy(linked)), { ...linked, ...now, ...undecided });
   const link = expenseLinks(store).insert(draft);
-  remarks.push(...pastAtOnce(server, call, link));
+  const remark = pastAtOnce(server, call, link);
+  if (remark) remarks.push(remark);
   return { lnkexpensetemplatescheduleId: link.id };
 }
 
 /** What the user reads if a new schedule also makes expenses for past periods. Often, the former vendor was paid for these. */
-function pastAtOnce(server: Server, call: Call, link: ExpenseLink): string[] {
+function pastAtOnce(server: Server, call: Call, link: ExpenseLink): string | undefined {
   const today = todayOf(call.store, link.customerId);
   const next = unlessRefused(() => nextByItself(server, call, link));
-  if (!next || next.createOn > today) return [];
+  if (!next || next.createOn > today) return undefined;
   const { startDate, endDate } = next.journal.lineItems[0]!;
-  if (endDate! >= today) return [];
+  if (endDate! >= today) return undefined;
   const { expensetemplatename } = templateOf(call.store, link);
-  return [
-    `Within a minute, "${expensetemplatename}" also makes the expenses since ${shownDay(startDate!)}. Delete the ones that are not owed.`,
-  ];
+  return `Within a minute, "${expensetemplatename}" also makes the expenses since ${shownDay(startDate!)}. Delete the ones that are not owed.`;
 }
 
 function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {
