@@ -246,6 +246,9 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   }
   removeLinks(server, stay, former);
   const link = addLink(store, wanted);
+  // The days for which an agreed rent was paid aren't charged again, whatever it cost.
+  const agreed = removed.filter((other) => !isByRoom(other) && isAgreed(other)).map(({ id }) => id);
+  scheduleLinks(store).update(link.id, { replaces: [...new Set([...link.replaces, ...agreed])] });
   if (!last) leaveOutPast(server, stay, link);
   const texts = notesOnNewSchedule(store, link);
   if (texts.length) tellStaff(server, 'stay', stay.id, { about: `charges beside ${link.id}`, text: texts.join(' ') });

@@ -1,4 +1,4 @@
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { GuestImportSheetResult } from '../../../../src/app/administration/guest-import/guest-import.model.ts';
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
@@ -757,6 +757,29 @@ test.each<[string, Record<string, ((desk: Desk) => Promise<unknown>)[]>, (number
   // If the room has added its schedule, staff needn't replace any.
   const told = openEntries({ desk }).filter((entry) => entry.includes('the new room has another price'));
   expect(told).toHaveLength(expected.includes('flat') ? 0 : 1);
+});
+
+test('a new room charges no months for which a guest has paid an agreed rent that has ended since', async () => {
+  const before = schedules(store).get(eachMonth)!;
+  onTestFinished(() => void schedules(store).update(eachMonth, before));
+  schedules(store).update(eachMonth, { createinpast: true });
+  itIs('2030-12-05');
+  const desk = new Desk();
+  await desk.book('studio');
+  await runJobs();
+  await endRent(desk);
+  await desk.deleteCharge('2030-12');
+  await add(caretaker)(desk);
+  for (const day of ['2030-12-05', '2031-01-01', '2031-02-01']) {
+    itIs(day);
+    await runJobs();
+  }
+  await endRent(desk);
+  itIs('2031-02-10');
+  await desk.move('nextStudio');
+  itIs('2031-03-01');
+  await runJobs();
+  expect(desk.sums()).toEqual([caretaker, caretaker, caretaker, 1550]);
 });
 
 test('a sub tenant who got furniture in the room of the main stay pays for a room of her own', async () => {
