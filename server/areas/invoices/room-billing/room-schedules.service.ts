@@ -13,7 +13,7 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
-import { notesOnNewSchedule } from '../items/beside-schedules.service.ts';
+import { notesOnNewSchedule } from '../items/beside-schedules.ts';
 import {
   addLink,
   beginLate,
