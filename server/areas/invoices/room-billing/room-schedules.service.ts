@@ -205,7 +205,7 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
   return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
 }
 
-/** Finds the links for the same thing as the one that a room would add, among those of its rate type. */
+/** Tests whether a link is for the same thing as the one that a room would add. Call it only for links of the same rate type. */
 const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
   isByRoom(link) || chargeSameThing(store, link, wanted);
 
