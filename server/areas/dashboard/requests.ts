@@ -59,7 +59,7 @@ const roomConditions = {
 
 const place = { lat: field.number(-90, 90).optional(), long: field.number(-180, 180).optional() };
 
-/** The console keeps more fields in its filter, and needs them itself. */
+/** The console's filter has more fields, which only the console reads. */
 const roomFilter = {
   startDate: firstDay,
   periodLength: field.wholeNumber(1, longestPeriod).or(defaultPeriod),

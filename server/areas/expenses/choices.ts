@@ -3,7 +3,7 @@ import { PaymentMethod } from '../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
 import { numbered } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
-import { paymentMethodsOf } from '../invoices/payment-methods.service.ts';
+import { paymentMethodsOf } from '../invoices/setup/payment-methods.service.ts';
 
 const kinds = { Reservation: ModuleId.stay, Room: ModuleId.room, Building: ModuleId.building };
 

@@ -13,7 +13,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type FieldsOf, type Sent } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { paymentMethodName } from '../invoices/payment-methods.service.ts';
+import { paymentMethodName } from '../invoices/setup/payment-methods.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { contactOf, linkableContacts, personName, stays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';

@@ -1,7 +1,7 @@
 import { field } from '../../platform/fields.ts';
 import { anyCompanies } from '../companies/companies.service.ts';
 import { figureField } from '../invoices/invoices.service.ts';
-import { paymentMethodField } from '../invoices/payment-methods.service.ts';
+import { paymentMethodField } from '../invoices/setup/payment-methods.service.ts';
 import { ownListItems } from '../invoices/setup/setup.service.ts';
 import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
 import { anyContacts, anyStays, linkableStays } from '../records/records.service.ts';

@@ -23,7 +23,7 @@ import {
   type StoredShare,
 } from './invoices.service.ts';
 import { lostDaysOn } from './changed-stays/lost-days.ts';
-import { paymentMethodName } from './payment-methods.service.ts';
+import { paymentMethodName } from './setup/payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
 import { metadata } from './setup/metadata.ts';

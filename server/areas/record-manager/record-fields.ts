@@ -20,7 +20,7 @@ const toggle = field.flag().or(undefined);
 
 /**
  * The fields of a contact that forms can edit. One line says how a field is read and stored, and how the history names it.
- * Lists and pages get the field too. The console shows it when it is in `recordForm` and in the template.
+ * Lists and pages get the field too. The console shows it when it is in `recordForm`, in `shown-fields.ts` and in the template.
  */
 export const contactFields = {
   guestTitle: line.titled('Title'),

@@ -13,7 +13,7 @@ import { correctCharges } from '../schedules/after-correction.ts';
 import { checkNotMade, noteCorrection } from '../schedules/charged-days.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
-import { notesOnCharge } from './beside-schedules.service.ts';
+import { notesOnCharge } from './beside-schedules.ts';
 import {
   assignedOn,
   financialPayees,

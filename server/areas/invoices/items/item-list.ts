@@ -39,7 +39,7 @@ export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
     if (!status || stateOf(share) === status) withShare.add(share.invoiceitemId);
   }
 
-  // The shares were tested above for `payeeId` and `status`.
+  // The test for `onlyUnbilled` is also the one for `payeeId` and `status`: `withShare` has the items that fit all three.
   const tests: TestsOf<typeof chargeFilter, (item: StoredItem) => boolean, 'payeeId' | 'status' | 'page'> = {
     onlyUnbilled: asksShares && (({ id }) => withShare.has(id)),
     startDate: startDate && ((item) => item.enddate >= startDate),

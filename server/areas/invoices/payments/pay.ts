@@ -12,7 +12,7 @@ import { contacts } from '../../records/records.service.ts';
 import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import { amountField, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
-import { paymentMethodField } from '../payment-methods.service.ts';
+import { paymentMethodField } from '../setup/payment-methods.service.ts';
 import { creditLeft, ownMemos, useCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen, totalAsSeen } from './book.ts';
 import { declined, receipt, usesWorldNet, type Means } from './gateway.ts';

@@ -13,7 +13,7 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
-import { notesOnNewSchedule } from '../items/beside-schedules.service.ts';
+import { notesOnNewSchedule } from '../items/beside-schedules.ts';
 import {
   addLink,
   beginLate,
@@ -205,7 +205,7 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
   return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
 }
 
-/** Finds the links for the same thing as the one that a room would add, among those of its rate type. */
+/** Tests whether a link is for the same thing as the one that a room would add. Call it only for links of the same rate type. */
 const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
   isByRoom(link) || chargeSameThing(store, link, wanted);
 

@@ -16,7 +16,7 @@ import { rates } from '../../rates/rates.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
-import { notesOnNewSchedule } from '../items/beside-schedules.service.ts';
+import { notesOnNewSchedule } from '../items/beside-schedules.ts';
 import { addItem } from '../items/save-item.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { leaveToStaff, schedulesOf } from '../room-billing/room-schedules.service.ts';

@@ -66,8 +66,8 @@ function rateOf(store: Store, { stay, sender, customer }: About, asked: string):
   const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
   const holding = <T extends Period>(periods: T[]) => {
     const lastStart = Math.max(...periods.map(({ startdate }) => dayNumber(startdate)));
-    const asked = when === 'LATEST' ? lastStart : day;
-    return periods.find(({ startdate, enddate }) => dayNumber(startdate) <= asked && asked <= dayNumber(enddate));
+    const wanted = when === 'LATEST' ? lastStart : day;
+    return periods.find(({ startdate, enddate }) => dayNumber(startdate) <= wanted && wanted <= dayNumber(enddate));
   };
   return shownMoney(holding(own)?.price ?? holding(items)?.baseprice);
 }

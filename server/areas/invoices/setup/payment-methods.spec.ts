@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 
 import type { PaymentMethodEntry } from '../../../../src/app/invoices/invoice.model.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { paymentMethodName } from '../payment-methods.service.ts';
+import { paymentMethodName } from './payment-methods.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);

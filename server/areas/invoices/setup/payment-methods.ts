@@ -2,7 +2,7 @@ import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { unlimitedUsers } from '../../record-views/record-view.service.ts';
-import { fetchedMethods, paymentMethodsOf } from '../payment-methods.service.ts';
+import { fetchedMethods, paymentMethodsOf } from './payment-methods.service.ts';
 
 /** The payment methods of the simulated accounting system. */
 const methodsInBooks = ['Cash', 'Check', 'Debit Card', 'Money Order', 'Wire Transfer'];

@@ -50,7 +50,7 @@ const comparison = field.text(20).optional();
 
 /** Fields of the console's filters that `stay-list.ts` reads. */
 type ReadByList = 'customerrecordviewId' | 'guestStatus' | keyof typeof orderFields;
-/** Fields that the console or the saved filter needs, and no list. */
+/** Fields that no list reads. The console uses them itself, or stores them with a saved filter. */
 type StoredOnly = 'allStatuses' | 'FilterName' | 'lnksavedguestfilterId' | 'customerId' | 'userId';
 
 /** The filter fields of a list request. */

@@ -2,7 +2,7 @@ import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { isMoney, ownInvoices, payments } from '../../invoices/invoices.service.ts';
-import { paymentMethodName } from '../../invoices/payment-methods.service.ts';
+import { paymentMethodName } from '../../invoices/setup/payment-methods.service.ts';
 import type { Report } from '../report.ts';
 import { span } from './calendar.ts';
 import { invoiceCells, invoiceLink } from './invoice-rows.ts';

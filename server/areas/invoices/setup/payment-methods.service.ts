@@ -1,8 +1,8 @@
-import type { PaymentMethodEntry } from '../../../src/app/invoices/invoice.model.ts';
-import { field } from '../../platform/fields.ts';
-import { numbered } from '../../platform/lists.ts';
-import type { Asker, OwnedRecord } from '../../platform/owned.ts';
-import type { Store } from '../../platform/store.ts';
+import type { PaymentMethodEntry } from '../../../../src/app/invoices/invoice.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { numbered } from '../../../platform/lists.ts';
+import type { Asker, OwnedRecord } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
 
 /** The payment methods of all customers. Their ids are those of `PaymentMethod`. */
 const standard: PaymentMethodEntry[] = numbered('paymentmethodId', 'paymentmethodname', [
