@@ -203,8 +203,8 @@ export function asLeftOut<T extends Scheduled>(books: Books<T>, link: T, days: S
  * waived days, with two exceptions (see above).
  */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
-  const end = endOf(books.madeDays(link));
-  const isShortened = link.waived.some(({ firstDay, period }) => firstDay === end && period && period.startdate < end);
+  const end = endOf(chargedDays(books, link));
+  const isShortened = link.waived.some((days) => covers(end)(days) && days.period && days.period.startdate < end);
   const waived = without(
     link.waived.filter(({ on }) => on !== today),
     isShortened ? [allFrom(end)] : [],

@@ -273,6 +273,23 @@ test('after a stay was cancelled and booked again, staff can still correct the l
   expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
 });
 
+test('a month that staff deleted stays free for the next rent, also if they had divided the month before at a new price', async () => {
+  const stay = newStay('2031-09-01', '2031-11-30');
+  const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth));
+  await former.bill(2);
+  const [september, october] = await itemsOf(stay);
+  const charges = [{ ...september!.charges[0]!, price: 1500 }];
+  const ends = { enddate: '2031-09-16', invoiceenddate: '2031-09-16' };
+  const half = { ...september, ...ends, quantity: 15, price: 1500, charges };
+  await post('/invoices/updateInvoiceItem', half);
+  await byHand(stay, 'Second half', '2031-09-16', '2031-10-01', 15, { baseprice: 110 });
+  await post('/invoices/deleteInvoiceItem', october!);
+  itIs('2031-09-05');
+  await former.remove();
+  await (await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), newSchedule(eachMonth))).bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/16', 'Second half 09/16 10/01', 'Rent 2032 11/01 11/30']);
+});
+
 test('furniture that gets its first template again is not billed twice, even if a charge of that time was deleted', async () => {
   const stay = newStay('2031-09-01', '2031-11-30');
   const each = newSchedule(eachMonth);
