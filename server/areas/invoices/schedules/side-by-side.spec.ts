@@ -190,7 +190,7 @@ describe('a new rent takes the place of the former rent,', () => {
 
 describe('its price tells whether something takes the place of the rent.', () => {
   type Cost = [price: number, pricetypeId: number];
-  // Each limit has a case on both sides.
+  // For each limit between two prices, one case lies within it, and one beyond it.
   test.each<[string, string, boolean, Cost, Cost]>([
     ['A suite for $3,000 a month', '$1,200 a month', true, [3000, monthly], [1200, monthly]],
     ['Parking for $200 a month', '$1,200 a month', false, [200, monthly], [1200, monthly]],

@@ -30,7 +30,7 @@ const contactList = {
 } satisfies FieldsOf<ContactFilter & ContactQuickFilter>;
 
 type ContactTest = (contact: Contact) => boolean;
-/** Fields that `contactTest` doesn't test. */
+/** Fields that need no test here: `addContactList` uses them for the alerts, the tasks and invoices of a contact, and the order. */
 type OtherField = 'contactAlerts' | keyof typeof subFilters | keyof typeof orderFields;
 
 export function addContactList(server: Server): void {
