@@ -35,7 +35,8 @@ import { findAlike, type Price } from './same-thing.service.ts';
  *     later, they are told which days both have charged.
  *
  * In two cases, days aren't waived for the next schedule: if staff delete a charge on the day on which they remove its schedule,
- * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it.
+ * because this corrects a mistake, and if they shorten the last charge of a schedule, because this is how they end it. But if charges
+ * by hand cover the rest of that charge, staff have divided it, and not ended the schedule.
  *
  * What is for the same thing is decided once, and stored in the link (`replaces` and `byHand`): see `same-thing.service.ts`. So nobody
  * is charged anew because a price or a template changes later.
@@ -203,11 +204,16 @@ export function asLeftOut<T extends Scheduled>(books: Books<T>, link: T, days: S
  * waived days, with two exceptions (see above).
  */
 export function remove<T extends Scheduled>(books: Books<T>, link: T, today: string): void {
-  const end = endOf(chargedDays(books, link));
-  const isShortened = link.waived.some((days) => covers(end)(days) && days.period && days.period.startdate < end);
+  const end = endOf(books.madeDays(link));
+  // What its last charge has lost, if staff have shortened it.
+  const rest = without(
+    link.waived.filter(({ period }) => period && period.startdate < end),
+    [allBefore(end)],
+  );
+  const isEnded = without(rest, books.byHandDays(link)).length > 0;
   const waived = without(
     link.waived.filter(({ on }) => on !== today),
-    isShortened ? [allFrom(end)] : [],
+    isEnded ? [allFrom(end)] : rest,
   );
   books.links.remove(link.id);
   books.removed.insert({ ...link, waived });

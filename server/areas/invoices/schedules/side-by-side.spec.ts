@@ -273,21 +273,78 @@ test('after a stay was cancelled and booked again, staff can still correct the l
   expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
 });
 
-test('a month that staff deleted stays free for the next rent, also if they had divided the month before at a new price', async () => {
-  const stay = newStay('2031-09-01', '2031-11-30');
-  const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth));
-  await former.bill(2);
-  const [september, october] = await itemsOf(stay);
-  const charges = [{ ...september!.charges[0]!, price: 1500 }];
-  const ends = { enddate: '2031-09-16', invoiceenddate: '2031-09-16' };
-  const half = { ...september, ...ends, quantity: 15, price: 1500, charges };
-  await post('/invoices/updateInvoiceItem', half);
-  await byHand(stay, 'Second half', '2031-09-16', '2031-10-01', 15, { baseprice: 110 });
-  await post('/invoices/deleteInvoiceItem', october!);
-  itIs('2031-09-05');
-  await former.remove();
-  await (await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), newSchedule(eachMonth))).bill();
-  expect(await billed(stay)).toEqual(['Rent 09/01 09/16', 'Second half 09/16 10/01', 'Rent 2032 11/01 11/30']);
+describe('when staff have corrected the last charges by hand, the next rent', () => {
+  const rest = '2031-09-16';
+  /** Ends the charge for September after half of its nights. */
+  async function halve(september: InvoiceItem): Promise<void> {
+    const charges = [{ ...september.charges[0]!, price: 1500 }];
+    const ends = { enddate: rest, invoiceenddate: rest };
+    await post('/invoices/updateInvoiceItem', { ...september, ...ends, quantity: 15, price: 1500, charges });
+  }
+  const remove = (item: InvoiceItem) => post('/invoices/deleteInvoiceItem', item);
+
+  /** Charges the second half of September at a new price, and not October. */
+  async function divide([september, october]: InvoiceItem[], stay: number): Promise<void> {
+    await halve(september!);
+    await byHand(stay, 'Second half', rest, '2031-10-01', 15, { baseprice: 110 });
+    await remove(october!);
+  }
+
+  test.each<[string, (items: InvoiceItem[], stay: number) => Promise<unknown>, string[], string?]>([
+    [
+      'charges the days after a shortened charge, although the last month was paid in advance',
+      async ([september, october], stay) => {
+        await byHand(stay, 'In advance', '2031-11-01', '2031-11-30', 29);
+        await remove(october!);
+        await halve(september!);
+      },
+      ['Rent 09/01 09/16', 'Rent 2032 09/16 09/30', 'Rent 2032 10/01 10/31', 'In advance 11/01 11/30'],
+    ],
+    [
+      'leaves a night free that was not entered again after its charge was deleted',
+      async ([, october], stay) => {
+        await remove(october!);
+        await byHand(stay, 'October', '2031-10-01', '2031-10-31', 30);
+      },
+      ['Rent 09/01 09/30', 'October 10/01 10/31', 'Rent 2032 11/01 11/30'],
+    ],
+    [
+      'leaves a deleted month free, although the month before was divided at a new price',
+      divide,
+      ['Rent 09/01 09/16', 'Second half 09/16 10/01', 'Rent 2032 11/01 11/30'],
+    ],
+    [
+      'also charges the second half of the divided month if staff then delete their charge for it',
+      divide,
+      ['Rent 09/01 09/16', 'Rent 2032 09/16 09/30', 'Rent 2032 11/01 11/30'],
+      'Second half',
+    ],
+    [
+      'charges the days after a shortened charge that staff have not charged by hand',
+      async ([september, october], stay) => {
+        await remove(october!);
+        await halve(september!);
+        await byHand(stay, 'A week', rest, '2031-09-23', 7);
+      },
+      [
+        'Rent 09/01 09/16',
+        'A week 09/16 09/23',
+        'Rent 2032 09/23 09/30',
+        'Rent 2032 10/01 10/31',
+        'Rent 2032 11/01 11/30',
+      ],
+    ],
+  ])('%s', async (_, correct, expected, deletedLater) => {
+    const stay = newStay('2031-09-01', '2031-11-30');
+    const former = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth));
+    await former.bill(2);
+    await correct(await itemsOf(stay), stay);
+    itIs('2031-09-05');
+    await former.remove();
+    for (const item of await itemsOf(stay)) if (item.invoiceitemname === deletedLater) await remove(item);
+    await (await schedule({ stay }, newTemplate('Rent 2032', 110, nightly), newSchedule(eachMonth))).bill();
+    expect(await billed(stay)).toEqual(expected);
+  });
 });
 
 test('furniture that gets its first template again is not billed twice, even if a charge of that time was deleted', async () => {
