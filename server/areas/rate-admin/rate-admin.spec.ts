@@ -386,7 +386,7 @@ test.each<[string, Agreed[], number]>([
   expect(letter).toBe(`${shownMoney(expected)} ${shownMoney(expected)}`);
 });
 
-test('after a change of payor, the user reads which charges stay with the former one', async () => {
+test('after a change of payor within a charge, the user reads that it stays with the former one', async () => {
   const stay = newBooking('2067-01-01', '2067-03-01', rooms(store()).by('LocationNumber', 'B102')[0]!.id);
   const [mother, father] = contacts(store()).filter(({ customerId, id }) => customerId === 1 && id !== model.contactId);
   const template = { ...itemTemplates(store()).by('priceFrom', 'rate')[0]!, id: undefined, payeetypeId: 4 };
@@ -402,12 +402,12 @@ test('after a change of payor, the user reads which charges stay with the former
 
   const { next } = await connect();
   await save([
-    { ...rent, ...days(2067, '01-01', '01-07'), payorId: mother!.id },
-    { ...rent, ...days(2067, '01-08', '12-31'), payorId: father!.id },
+    { ...rent, ...days(2067, '01-01', '01-09'), payorId: mother!.id },
+    { ...rent, ...days(2067, '01-10', '12-31'), payorId: father!.id },
   ]);
   const [was, now] = [mother, father].map((person) => personName(person!));
   expect((await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text)).toEqual([
-    `"Room 01/08/2067 to 01/15/2067" stays with ${was}: from 01/08/2067 on, ${now} pays. To change that, edit the charge.`,
+    `"Room 01/08/2067 to 01/15/2067" stays with ${was}: from 01/10/2067 on, ${now} pays. To change that, edit the charge.`,
   ]);
 });
 

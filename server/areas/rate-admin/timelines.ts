@@ -8,6 +8,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { anyCompanies, companies, ownCompanies } from '../companies/companies.service.ts';
 import { priceTypeName, rateTypeName } from '../core/rate-types.service.ts';
+import { changeAgreedPrices } from '../invoices/changed-stays/agreed-prices.service.ts';
 import { changePrices } from '../invoices/changed-stays/changed-rates.service.ts';
 import { namingUnbilled } from '../invoices/room-billing/room-schedules.service.ts';
 import { typesWithoutSchedule } from '../invoices/room-billing/unbilled-rooms.service.ts';
@@ -67,8 +68,11 @@ export function addTimelines(server: Server): void {
 
   server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {
     const { stayId, roomId } = call.sent;
-    const concerned = stayId ? [stays(store).get(stayId)!] : staysToCome(call, [roomId]);
-    return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, () => replaceRates(call)));
+    const replace = () => replaceRates(call);
+    const stay = stays(store).get(stayId ?? 0);
+    if (stay) return namingUnbilled(call, [stay], () => changeAgreedPrices(server, call, stay, replace));
+    const concerned = staysToCome(call, [roomId]);
+    return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, replace));
   });
 }
 

@@ -8,48 +8,85 @@ import type { Store } from '../../../platform/store.ts';
 import { priceTypeName } from '../../core/rate-types.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { debtorOf, isInvoiced, itemsOfStay, personOf, shares, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import {
+  debtorOf,
+  invoiceItems,
+  isInvoiced,
+  itemsOfStay,
+  personOf,
+  shares,
+  stayIdOf,
+  type StoredItem,
+} from '../invoices.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
+import { overlap, spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { changedStays, formerStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
 
 const mostTold = 20;
 
+type Caller = Omit<Call, 'sent'>;
+
 /** Changes rates. Tells the user which charges keep the old price or the former payor. */
-export function changePrices<T>(server: Server, call: Omit<Call, 'sent'>, concerned: Stay[], change: () => T): T {
-  const { store } = call;
-  const followed = concerned
-    .flatMap((stay) => itemsOfStay(store, stay.id))
-    .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
-    .flatMap((item) =>
-      [otherPrice, otherPayor].flatMap((other) => {
-        const stay = staysOf(store, item).find((stay) => !other(store, item, stay));
-        return stay ? { item, other, stay } : [];
-      }),
-    );
+export function changePrices<T>(server: Server, call: Caller, concerned: Stay[], change: () => T): T {
+  const noted = concerned.flatMap((stay) => chargedByRates(call, stay));
   const changed = change();
-  const texts = followed.flatMap(({ item, other, stay }) => {
-    const text = other(store, item, stay);
-    if (!text) return [];
-    const name = concerned.length > 1 ? `${contactName(store, personOf(store, item))}: ` : '';
-    return `${name}"${item.invoiceitemname}" stays ${text}.${wayOut(store, item)}`;
-  });
-  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
-  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
-  const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
-  tellWarnings(server, call, 'invoices', guestId, 'warning', all);
+  tellKept(server, call, concerned, noted);
   return changed;
 }
 
 /** The stay at the times that its charges may follow. A change that nobody has answered yet has its own question. */
-function staysOf(store: Store, item: StoredItem): Stay[] {
+export function staysOf(store: Store, item: StoredItem): Stay[] {
   const stay = stays(store).get(stayIdOf(item)!)!;
   return [...formerStays(stay, changedStays(store).by('stayId', stay.id)[0]), stay];
 }
 
+/** A charge about which the user may have to read after a change of rates. */
+export interface Noted {
+  item: StoredItem;
+  /** Describes the first day of a charge that doesn't fit the rates now. */
+  misfitOf: (item: StoredItem) => string | undefined;
+}
+
+/** The charges of a stay that have the price or the payor of its rates. */
+export const chargedByRates = (call: Caller, stay: Stay): Noted[] =>
+  itemsOfStay(call.store, stay.id)
+    .filter((item) => isByTime(item) && item.price > 0 && maySee(call)(item))
+    .flatMap((item) =>
+      [otherPrice, otherPayor].flatMap((other) => {
+        const version = staysOf(call.store, item).find((version) => !other(call.store, item, version));
+        return version ? { item, misfitOf: (now: StoredItem) => other(call.store, now, version) } : [];
+      }),
+    );
+
+/** Tells the user which of these charges have another price or payor than that of the rates now. */
+export function tellKept(server: Server, call: Caller, concerned: Stay[], noted: Noted[]): void {
+  const { store } = call;
+  const texts = noted.flatMap(({ item, misfitOf }) =>
+    partsOf(store, item).flatMap((part) => {
+      const text = misfitOf(part);
+      if (!text) return [];
+      const name = concerned.length > 1 ? `${contactName(store, personOf(store, part))}: ` : '';
+      return `${name}"${part.invoiceitemname}" stays ${text}.${wayOut(store, part)}`;
+    }),
+  );
+  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
+  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
+  const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
+  tellWarnings(server, call, 'invoices', guestId, 'warning', all);
+}
+
+/** What is stored now of a charge, which may have been divided since. */
+const partsOf = (store: Store, item: StoredItem): StoredItem[] =>
+  item.linkId
+    ? invoiceItems(store)
+        .by('linkId', item.linkId)
+        .filter((part) => overlap(spanOf(part), spanOf(item)))
+    : [item];
+
 /** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
-function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
+export function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const priceOn = priceFinder(store, item, stay);
   const day = pricedDays(item).find((day) => !costs(item, priceOn(day)));
   if (!day) return undefined;
@@ -60,18 +97,23 @@ function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefi
 }
 
 /**
- * Describes the first day of an item that somebody else pays now. Undefined if the item's template names its own payee, because
- * then the rates don't decide who pays.
+ * Finds who pays for a day by the rates. Undefined if the item's template names its own payee, because then the rates don't decide
+ * who pays.
  */
-function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefined {
+export function payorFinder(store: Store, item: StoredItem, stay: Stay): ((day: string) => number) | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template && template.payeetypeId !== PayeeType.financial) return undefined;
   const priceOn = priceFinder(store, item, stay);
+  return (day) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
+}
+
+/** Describes the first day of an item that somebody else pays now. */
+function otherPayor(store: Store, item: StoredItem, stay: Stay): string | undefined {
+  const payorOn = payorFinder(store, item, stay);
   const own = shares(store).by('invoiceitemId', item.id);
-  const payorOn = (day: string) => priceOn(day)?.payorId ?? stay.payeeId ?? stay.contactId;
-  const day = pricedDays(item).find((day) => own.some((share) => debtorOf(store, share) !== payorOn(day)));
+  const day = payorOn && pricedDays(item).find((day) => own.some((share) => debtorOf(store, share) !== payorOn(day)));
   // Days without a price have their own message.
-  if (!day || !priceOn(day)) return undefined;
+  if (!day || !priceFinder(store, item, stay)(day)) return undefined;
   const was = contactName(store, debtorOf(store, own[0]!));
   return `with ${was}: from ${shownDay(day)} on, ${contactName(store, payorOn(day))} pays`;
 }

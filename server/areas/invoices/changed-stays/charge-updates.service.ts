@@ -1,4 +1,5 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { namedAnew, shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime, refreshInvoiceItemCharges } from '../../../../src/app/invoices/pricing/pricing.model.ts';
@@ -12,13 +13,13 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
-import { stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, ownItems, servedStay, shares, stayFor, type StoredItem } from '../invoices.service.ts';
 import { deleteItem, saveItem } from '../items/save-item.ts';
 import { settlePast } from '../room-billing/room-schedules.service.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
-import { overlap, spanOf } from '../schedules/periods.service.ts';
+import { overlap, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes } from './billing-notes.ts';
@@ -200,7 +201,7 @@ export function addChargeUpdates(server: Server): void {
       );
     if (creditAmount === null) followChange(server, call, changed);
     else {
-      tellUpdated(server, call, changed, creditInvoices(server, call, stay));
+      tellUpdated(server, call, changed.stayId, creditInvoices(server, call, stay));
       if (!outdatedItems(store, changed).length) close(server, changed);
     }
     tellWhatIsOpen(server, call, changed.stayId);
@@ -222,14 +223,15 @@ export function addChargeUpdates(server: Server): void {
 
 function followChange(server: Server, call: Call, changed: ChangedStay): void {
   const { store } = call;
-  tellUpdated(server, call, changed, update(server, call, changed));
+  tellUpdated(server, call, changed.stayId, update(server, call, changed));
   if (!hasLostDaysOnInvoice(store, changed)) return closeAndTell(server, call, changed);
   const followed = standingOf(stays(store).get(changed.stayId)!);
   const { nextId: nextItemId } = invoiceItems(store);
   tellAndAskLater(server, call, changedStays(store).update(changed.id, { followed, nextItemId, between: [] }));
 }
 
-function tellUpdated(server: Server, call: Call, { stayId }: ChangedStay, texts: string[]): void {
+/** Tells the user which charges have changed. */
+export function tellUpdated(server: Server, call: Call, stayId: number, texts: string[]): void {
   const results = texts.map((text) => ({ notificationtypeId: 1, icon: 'receipt', text }));
   tellResults(server, call, 'invoices', stayId, results);
 }
@@ -242,44 +244,49 @@ export function updateCharges(server: Server, call: Call, stayId: number): boole
 }
 
 /** Updates the charges, and returns a message about each. */
-function update(server: Server, call: Call, changed: ChangedStay): string[] {
+const update = (server: Server, call: Call, changed: ChangedStay): string[] =>
+  outdatedItems(call.store, changed).map(({ old, parts }) => replaceByParts(server, call, old, parts));
+
+/** Stores what has become of a charge, and returns a message about it. If nothing is left, the charge is removed. */
+export function replaceByParts(server: Server, call: Call, old: StoredItem, parts: StoredItem[]): string {
   const { store } = call;
-  const sumOf = (itemId: number) =>
-    shownMoney(
-      sum(
-        shares(store)
-          .by('invoiceitemId', itemId)
-          .flatMap(({ price, tax }) => [price, tax]),
-      ),
-    );
-  return outdatedItems(store, changed).map(({ old, parts }) => {
-    const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
-    if (!parts.length) {
-      deleteItem(server, call, old);
-      const days = shownDays(old.startdate, shownEnd(old));
-      return `${name} is removed: ${days} lies outside the stay now. It was ${was} with tax.`;
-    }
-    const own = shares(store).by('invoiceitemId', old.id);
-    const sums = parts.map((part, index) => {
-      const { charges, ...item } = namedAnew({ ...part, charges: [...own] }, old);
-      // The first part replaces the stored charge. Further parts are new charges.
-      const isNew = index > 0;
-      const sent = refreshInvoiceItemCharges({ ...item, charges }).map((share, place) => ({
-        chargename: share.chargename,
-        comment: share.comment ?? null,
-        price: share.price,
-        payeeId: share.payeeId,
-        chargeId: isNew ? null : own[place]!.id,
-        taxrates: [],
-      }));
-      const { invoiceitemId } = saveItem(server, call, isNew ? { ...item, id: undefined } : item, sent);
-      const saved = invoiceItems(store).get(invoiceitemId!)!;
-      return `${sumOf(invoiceitemId!)} for ${[saved.startdate, shownEnd(saved)].map(shownDay).join(' to ')}`;
-    });
-    // The first part was saved alone, so the days of the others counted as waived.
-    if (parts.length > 1) noteCorrection(store, old);
-    return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
+  const hasNewPayee = parts.some(({ payeeId }) => payeeId !== old.payeeId);
+  const sumOf = (itemId: number) => {
+    const own = shares(store).by('invoiceitemId', itemId);
+    const payee = hasNewPayee ? ` (payor: ${contactName(store, own[0]!.payeeId)})` : '';
+    return shownMoney(sum(own.flatMap(({ price, tax }) => [price, tax]))) + payee;
+  };
+  const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
+  if (!parts.length) {
+    const days = shownDays(old.startdate, shownEnd(old));
+    const hasNoNight = overlap(spanOf(old, old.period), spanOfStay(stayFor(store, old)!, old));
+    // If the stay gets longer, the night of the present departure is charged. So it must not count as waived.
+    deleteItem(server, call, hasNoNight ? { ...old, pricetypeId: PriceType.nightly } : old);
+    const why = hasNoNight
+      ? `the price is for each night now, and ${days} has none`
+      : `${days} lies outside the stay now`;
+    return `${name} is removed: ${why}. It was ${was} with tax.`;
+  }
+  const own = shares(store).by('invoiceitemId', old.id);
+  const sums = parts.map((part, index) => {
+    const { charges, ...item } = namedAnew({ ...part, charges: [...own] }, old);
+    // The first part replaces the stored charge. Further parts are new charges.
+    const isNew = index > 0;
+    const sent = refreshInvoiceItemCharges({ ...item, charges }).map((share, place) => ({
+      chargename: share.chargename,
+      comment: share.comment ?? null,
+      price: share.price,
+      payeeId: part.payeeId === old.payeeId ? share.payeeId : part.payeeId,
+      chargeId: isNew ? null : own[place]!.id,
+      taxrates: [],
+    }));
+    const { invoiceitemId } = saveItem(server, call, isNew ? { ...item, id: undefined } : item, sent);
+    const saved = invoiceItems(store).get(invoiceitemId!)!;
+    return `${sumOf(invoiceitemId!)} for ${[saved.startdate, shownEnd(saved)].map(shownDay).join(' to ')}`;
   });
+  // The first part was saved alone, so the days of the others counted as waived.
+  if (parts.length > 1) noteCorrection(store, old);
+  return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
 }
 
 /** Call it before two stays are merged. The user reads which nights will then be charged twice. */

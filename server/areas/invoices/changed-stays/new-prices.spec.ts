@@ -1,0 +1,278 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+
+import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type {
+  NewRecordReply,
+  RecordDetails,
+  RecordUpdateReply,
+} from '../../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { sum } from '../../../../src/app/shared/money/money.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { fixtures, itIs } from '../../../test-fixtures.ts';
+import { randomNumbers } from '../../core/sample/sample-values.service.ts';
+import { rates } from '../../rates/rates.service.ts';
+import { contacts } from '../../records/records.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
+import { schedules } from '../schedules/schedules.service.ts';
+
+vi.useFakeTimers({ toFake: ['Date'] });
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store, jobs } = server;
+const { newContact, newRateTemplate, post } = fixtures({ server, as });
+
+const told: string[] = [];
+vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _event, payload) => {
+  told.push(...((payload as RecordDetails).notifications ?? []).map(({ text }) => text));
+});
+// Hides expected warnings: the rates of some sample stays end.
+vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+beforeEach(() => itIs('2031-01-02'));
+
+const { nightly, daily, monthly, full } = PriceType;
+const rent = newRateTemplate('Rent', 1, { payeetypeId: PayeeType.financial });
+const scheduleNamed = (name: string) => schedules(store).by('invoiceitemschedulename', name)[0]!.id;
+const byCalendar = scheduleNamed('Monthly, by the calendar');
+
+type Price = [price: number, pricetypeId: number];
+type Agreed = [...Price, from: string, to: string, payorId?: number | undefined];
+
+const rateOf = ([price, pricetypeId]: Price, startdate: string, enddate: string) => ({
+  ratetypeId: 1,
+  pricetypeId,
+  price,
+  startdate,
+  enddate,
+  companyId: null,
+});
+
+const model = rooms(store).by('LocationNumber', 'L101')[0]!;
+function newRoom(price: Price, invoiceItemScheduleId = byCalendar): number {
+  const { id: roomId } = rooms(store).insert({ ...model, id: undefined, LocationNumber: 'New' });
+  const billing = { invoiceItemTemplateId: rent, invoiceItemScheduleId };
+  rates(store).insert({
+    ...rateOf(price, '2030-01-01', '2039-12-31'),
+    ...billing,
+    customerId: 1,
+    stayId: null,
+    roomId,
+  });
+  return roomId;
+}
+
+/** Books a guest into a new room, and runs the jobs, so that the first charge is made. */
+async function book(days: readonly [string, string], price: Price, scheduleId?: number): Promise<number> {
+  const [SessionStartDate, SessionEndDate] = days;
+  const guest = { firstName: 'Ann', lastName: 'Bell', email: 'ann@example.com', statusflag: StayStatus.checkedIn };
+  const dates = { SessionStartDate, SessionEndDate, customerTabletid: newRoom(price, scheduleId) };
+  const { result } = await post<NewRecordReply>('/guest/addNewGuest', { ...guest, ...dates });
+  return result.customerGuestInstanceId!;
+}
+const runJobs = async () => {
+  for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
+};
+
+const agree = (customerguestinstanceId: number, ...agreed: Agreed[]) =>
+  post('/invoices/saveRates', {
+    customerguestinstanceId,
+    rates: agreed.map(([price, type, from, to, payorId]) => ({ ...rateOf([price, type], from, to), payorId })),
+  });
+const itemsOf = (customerguestinstanceId: number) =>
+  post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId });
+/** The charges of a stay, e.g. "01/03 01/31 8091". Payees are named unless only the guest, Ann Bell, pays. */
+async function charged(stayId: number): Promise<string[]> {
+  const dayOf = (day?: string | null) => day!.slice(5, 10).replace('-', '/');
+  return (await itemsOf(stayId))
+    .map(({ startdate, enddate, price, charges }) => {
+      const payees = charges.map(({ payeeId }) => contacts(store).get(payeeId!)!.lastName);
+      return [dayOf(startdate), dayOf(enddate), price, ...(payees.join() === 'Bell' ? [] : payees)].join(' ');
+    })
+    .sort();
+}
+
+const payor = newContact({ firstName: 'Pat', lastName: 'Payor' });
+const spring = ['2031-01-03', '2031-03-31'] as const;
+
+test('a rent that is agreed after the first charge changes this charge, and the user reads both sums', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  expect(await charged(stay)).toEqual(['01/03 01/31 8091']);
+  told.length = 0;
+  await agree(stay, [2100, monthly, ...spring, payor]);
+  expect(await charged(stay)).toEqual(['01/03 01/31 1974 Payor']);
+  const sumFrom = (name: string) => `\\$[\\d,.]+ \\(payor: ${name}\\)`;
+  const now = `${sumFrom('Pat Payor')} for 01/03/2031 to 01/31/2031`;
+  const text = new RegExp(`^"Rent" is now ${now} with tax\\. It was ${sumFrom('Ann Bell')}\\.$`);
+  expect(told).toEqual([expect.stringMatching(text)]);
+});
+
+const stays2100 = /stays at the old price, \$279\.00 Nightly: from 01\/03\/2031 on, it is \$2,100\.00 Monthly/;
+const all: Agreed = [2100, monthly, ...spring];
+const update = (item: InvoiceItem, more: object) => post('/invoices/updateInvoiceItem', { ...item, ...more });
+/** Lets two payees share a charge. */
+const divide = (item: InvoiceItem) =>
+  update(item, {
+    charges: [
+      { ...item.charges[0]!, price: 6091 },
+      { chargename: 'A part', price: 2000, payeeId: payor },
+    ],
+  });
+
+test.each<[string, (item: InvoiceItem) => unknown, Agreed[], string[], RegExp[]]>([
+  [
+    'several prices divide a charge, each with the payor of its days',
+    () => undefined,
+    [
+      [100, nightly, '2031-01-03', '2031-01-12'],
+      [3100, monthly, '2031-01-13', '2031-03-31', payor],
+    ],
+    ['01/03 01/12 1000', '01/13 01/31 1891 Payor'],
+    [/^"Rent" is now .* for 01\/03\/2031 to 01\/13\/2031 and .* for 01\/13\/2031 to 01\/31\/2031 with tax\. It was /],
+  ],
+  [
+    'a payor for only some of its days does not divide it',
+    () => undefined,
+    [
+      [2100, monthly, '2031-01-03', '2031-01-12'],
+      [2100, monthly, '2031-01-13', '2031-03-31', payor],
+    ],
+    ['01/03 01/31 1974'],
+    [/ is now /, /stays with Ann Bell: from 01\/13\/2031 on, .* Payor pays/],
+  ],
+  ['a fee is for the whole charge', () => undefined, [[500, full, ...spring]], ['01/03 01/31 500'], [/ is now /]],
+  ['the payees of a charge keep their shares', divide, [all], ['01/03 01/31 1974 Bell Payor'], [/ is now /]],
+  [
+    'a charge with several payees never becomes $0',
+    divide,
+    [[0, nightly, ...spring]],
+    ['01/03 01/31 8091 Bell Payor'],
+    [/stays at the old price/],
+  ],
+  ['a charge whose days are over stays', () => itIs('2031-02-01'), [all], ['01/03 01/31 8091'], [stays2100]],
+  [
+    'a charge on an invoice stays',
+    ({ payeeId, charges }) => post('/invoices/addInvoice/', { payeeId, charges }),
+    [all],
+    ['01/03 01/31 8091'],
+    [stays2100],
+  ],
+  [
+    'a price that was entered by hand stays, and the user reads so',
+    (item) => update(item, { baseprice: 200, price: 5800, charges: [{ ...item.charges[0]!, price: 5800 }] }),
+    [all],
+    ['01/03 01/31 5800'],
+    [/stays at the old price, \$200\.00 Nightly: from 01\/03\/2031 on, it is \$2,100\.00 Monthly/],
+  ],
+  [
+    'the user reads nothing of another price if the days cost the same as before',
+    (item) => update(item, { baseprice: 200, price: 5800, charges: [{ ...item.charges[0]!, price: 5800 }] }),
+    [[2100, monthly, '2031-02-01', '2031-03-31']],
+    ['01/03 01/31 5800'],
+    [],
+  ],
+])('when rates are agreed later: %s', async (_what, correct, agreed, sums, texts) => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  const [item] = await itemsOf(stay);
+  await correct(item!);
+  told.length = 0;
+  await agree(stay, ...agreed);
+  expect(await charged(stay)).toEqual(sums);
+  expect(told).toEqual(texts.map((text) => expect.stringMatching(text)));
+});
+
+/** Moves a guest to a room with another price, and answers the question "Update Charges?". */
+async function move(guestId: number, price: Price, answer = 'checkForChargeUpdates/', meanwhile?: () => unknown) {
+  const sent = { datatype: 1, guestId, customerTabletId: newRoom(price) };
+  const { transactionId } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+  await meanwhile?.();
+  await as('admin@demo.test').call(`/invoices/${answer}`, { customerguestinstanceId: guestId, transactionId });
+}
+
+test.each([
+  ['checkForChargeUpdates/', 300],
+  ['keepCharges', 279],
+])('a later answer to "Update Charges?" keeps agreed prices: %s', async (answer, price) => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  await move(stay, [300, nightly], answer, () => agree(stay, [100, nightly, '2031-01-03', '2031-01-12']));
+  expect(await charged(stay)).toEqual(['01/03 01/12 1000', `01/13 01/31 ${19 * price}`]);
+});
+
+test.each<[string, Price, string[]]>([
+  ['is free', [0, nightly], ['01/03 01/31 0']],
+  ['has a price for the whole period', [500, full], ['01/03 01/31 500']],
+])('after a move, "Yes" also updates the charges if the new room %s', async (_what, price, sums) => {
+  const stay = await book(spring, [100, nightly]);
+  await runJobs();
+  await move(stay, price);
+  expect(await charged(stay)).toEqual(sums);
+});
+
+test('a price for each night leaves nothing of the day of departure, until the stay gets longer', async () => {
+  const stay = await book(['2031-01-03', '2031-02-01'], [2000, monthly]);
+  itIs('2031-01-28');
+  await runJobs();
+  expect(await charged(stay)).toEqual(['01/03 01/31 1880', '02/01 02/01 80']);
+  told.length = 0;
+  await move(stay, [100, nightly]);
+  const nights = ['01/03 01/27 1620', '01/28 01/31 400'];
+  expect(await charged(stay)).toEqual(nights);
+  expect(told).toContainEqual(
+    expect.stringContaining('is removed: the price is for each night now, and 02/01/2031 has none'),
+  );
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stay, departureDate: '2031-02-03' });
+  await runJobs();
+  expect(await charged(stay)).toEqual([...nights, '02/01 02/03 200']);
+});
+
+// A randomised test. To try other stays, set the environment variable `SEED`.
+test('the same rates give the same sums, whether they are agreed before the first charge or days after it', async () => {
+  const { between, pick } = randomNumbers(Number(process.env['SEED'] ?? 134));
+  const names = ['Monthly, by the calendar', 'Monthly, from now on', 'Once at arrival', 'Weekly from arrival'];
+  const randomPrice = (): Price =>
+    pick([
+      [between(50, 150), nightly],
+      [between(50, 150), daily],
+      [between(10, 30) * 100, monthly],
+      [500, full],
+      [0, nightly],
+    ]);
+  const pairs = [];
+  for (let count = 0; count < 60; count++) {
+    const [arrival, price, scheduleId] = [
+      dayPlus('2031-01-05', { days: between(0, 20) }),
+      randomPrice(),
+      scheduleNamed(pick(names)),
+    ];
+    const departure = pick([dayPlus(arrival, { days: between(7, 80) }), '2031-02-28', '2031-03-01']);
+    const change = dayPlus(arrival, { days: between(3, 40) });
+    const agreed: Agreed[] = [
+      [...randomPrice(), arrival, dayPlus(change, { days: -1 })],
+      [...randomPrice(), change, dayPlus(departure, { days: pick([-1, 0, 30]) })],
+    ];
+    const [before, after] = [
+      await book([arrival, departure], price, scheduleId),
+      await book([arrival, departure], price, scheduleId),
+    ];
+    await agree(before, ...agreed.filter(([, , from, to]) => from <= to));
+    pairs.push({ before, after, agreed, arrival, departure });
+  }
+  for (let today = '2031-01-02'; today < '2031-05-01'; today = dayPlus(today, { days: 1 })) {
+    itIs(today);
+    for (const { after, agreed, arrival } of pairs)
+      if (today === dayPlus(arrival, { days: 1 })) await agree(after, ...agreed.filter(([, , from, to]) => from <= to));
+    await runJobs();
+  }
+  const wrong = [];
+  for (const { before, after, ...pair } of pairs) {
+    const totals = [];
+    for (const stay of [before, after]) totals.push(sum((await itemsOf(stay)).map(({ price }) => price)));
+    if (Math.abs(totals[0]! - totals[1]!) > 1)
+      wrong.push({ ...pair, totals, before: await charged(before), after: await charged(after) });
+  }
+  expect(wrong).toEqual([]);
+});
