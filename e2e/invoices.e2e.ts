@@ -202,6 +202,24 @@ test('before sending an invoice that a colleague has just sent, the user is aske
   expect(times()).toBe(2);
 });
 
+test('the journey shows the text of an invoice mail, without the lines of the invoice', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const item = nightsToBill(store);
+  const id = invoiceFor(store, item);
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  await page.locator('section').getByRole('button', { name: 'Send', exact: true }).click();
+  await button(page.getByRole('dialog'), 'Send').click();
+  await page.locator('app-guest-message-result').waitFor();
+  await page.goto(`/main/records/guest/${item.stayId}`);
+  const mail = page.locator('app-message-body', { hasText: `Invoice ${id}.pdf` });
+  await expect(mail).toContainText('Kind regards');
+  await expect(mail).not.toContainText('Amount');
+});
+
 test('a template that needs a payee gets the one that the user has chosen, in any order', async ({
   page,
   server,
