@@ -146,9 +146,13 @@ export class LocalServer {
     await page.locator('app-main-layout').waitFor({ state: 'attached' });
   }
 
-  /** Signs in as users do: with the password, and then with the code from the outbox. */
   async signInByHand(page: Page, username: string): Promise<void> {
     await page.goto(`${this.local.publicAddress}/login`);
+    await this.signInOnPage(page, username);
+  }
+
+  /** Signs in on the open login page as users do: with the password, and then with the code from the outbox. */
+  async signInOnPage(page: Page, username: string): Promise<void> {
     await this.typePassword(page, username);
     await page.waitForURL('**/login/authorize');
     await page.getByLabel('Enter Code').fill(this.code(username));

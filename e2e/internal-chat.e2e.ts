@@ -179,11 +179,7 @@ test('an unsent message is kept for the same user when the sign-in expires, but 
     await events.cut();
     events.restore();
     await expect(page).toHaveURL(/login/);
-    await server.typePassword(page, username);
-    await page.waitForURL('**/login/authorize');
-    await page.getByLabel('Enter Code').fill(server.code(username));
-    await page.getByRole('button', { name: 'Confirm' }).click();
-    await page.waitForURL('**/main/**');
+    await server.signInOnPage(page, username);
   };
   await signInAnew('hana@demo.test');
   await area('Task');

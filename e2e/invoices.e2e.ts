@@ -202,6 +202,24 @@ test('before sending an invoice that a colleague has just sent, the user is aske
   expect(times()).toBe(2);
 });
 
+test('the journey shows the text of an invoice mail, without the lines of the invoice', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const item = nightsToBill(store);
+  const id = invoiceFor(store, item);
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  await page.locator('section').getByRole('button', { name: 'Send', exact: true }).click();
+  await button(page.getByRole('dialog'), 'Send').click();
+  await page.locator('app-guest-message-result').waitFor();
+  await page.goto(`/main/records/guest/${item.stayId}`);
+  const mail = page.locator('app-message-body', { hasText: `Invoice ${id}.pdf` });
+  await expect(mail).toContainText('Kind regards');
+  await expect(mail).not.toContainText('Amount');
+});
+
 test('a template that needs a payee gets the one that the user has chosen, in any order', async ({
   page,
   server,
@@ -260,20 +278,36 @@ test('a stay opens from the list of invoices', async ({ page, signedInAs }) => {
   await expect(page.locator('app-record-header')).toBeVisible();
 });
 
-test('when a guest leaves a night early, the charge for the room changes', async ({ page, server, signedInAs }) => {
+test('when a guest leaves early, Enter shortens the charge for the room, and after "No" the user reads that it is too long', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const item = nightsToBill(store);
-  const nights = item.quantity! - 1;
   await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
   await openPayments(page);
   const listed = page.locator('app-record-payments');
   await expect(listed).toContainText(shownMoney(item.price));
+  const results = page.getByRole('dialog', { name: 'Results' });
   await button(page, 'Primary View Details').click();
-  await page.getByLabel('Number of Nights').fill(String(nights));
-  await button(page, 'Save').click();
-  await expect(page.getByRole('heading', { name: 'Update Charges?' })).toBeVisible();
-  await answer(page, 'Yes');
-  await expect(page.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
+  const leaveAfter = async (nights: number) => {
+    await page.getByLabel('Number of Nights').fill(String(nights));
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('heading', { name: 'Update Charges?' })).toBeVisible();
+    await expect(button(page, 'Yes')).toBeFocused();
+  };
+
+  await leaveAfter(item.quantity! - 1);
+  await answer(page, 'No');
+  await expect(results).toContainText(`Days outside the stay are still charged: ${item.invoiceitemname}`);
+  expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: item.quantity });
+  await button(results, 'OK').click();
+
+  const nights = item.quantity! - 2;
+  await leaveAfter(nights);
+  await page.keyboard.press('Enter');
+  await expect(results).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
   await expect(listed).toContainText(shownMoney(nights * item.baseprice));
 });

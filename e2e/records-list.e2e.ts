@@ -1,9 +1,13 @@
-import { customers, users } from '../server/platform/accounts.ts';
+import { customers, sessions, users } from '../server/platform/accounts.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 
-test('the front desk finds a guest, and the list is the same on the next day', async ({ page, signedInAs }) => {
+test('the front desk finds a guest, and the next user sees all guests in the same order', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('frontdesk@demo.test');
   await expect(page).toHaveURL(/records\/1\/list/);
   const rows = page.getByRole('listitem');
@@ -31,9 +35,20 @@ test('the front desk finds a guest, and the list is the same on the next day', a
 
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
-  await signedInAs('frontdesk@demo.test');
-  await expect(search).toHaveValue(lastName);
+  await server.signInOnPage(page, 'manager@demo.test');
+  await expect(rows.first()).toContainText('Arrival today');
+  await expect(rows.filter({ hasNotText: lastName })).not.toHaveCount(0);
+  await expect(search).toHaveValue('');
+
+  await search.click();
+  await page.keyboard.type(lastName);
   await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);
+  // The session of this user expires.
+  for (const { id } of sessions(server.local.store).filter(() => true)) sessions(server.local.store).remove(id);
+  await page.reload();
+  await server.signInOnPage(page, 'frontdesk@demo.test');
+  await expect(rows.first()).toContainText('Arrival today');
+  await expect(search).toHaveValue('');
 
   await search.click();
   await page.keyboard.type('nobody of this name');

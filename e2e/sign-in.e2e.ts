@@ -160,10 +160,7 @@ test("an expired sign-in doesn't lose input, and the next sign-in leads back to 
   await beside.getByRole('button', { name: 'Account' }).click();
   await beside.getByRole('button', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/\/login$/);
-  await server.typePassword(page, 'manager@demo.test');
-  await page.waitForURL('**/login/authorize');
-  await page.getByLabel('Enter Code').fill(server.code('manager@demo.test'));
-  await page.getByRole('button', { name: 'Confirm' }).click();
+  await server.signInOnPage(page, 'manager@demo.test');
   await expect(page).toHaveURL(/\/manage\/company$/);
 });
 
@@ -245,10 +242,7 @@ test('a user without a connection can still sign out, and leaves no unsent input
   await expect(page).toHaveURL(/\/login$/);
 
   await server.start();
-  await server.typePassword(page, 'manager@demo.test');
-  await page.waitForURL('**/login/authorize');
-  await page.getByLabel('Enter Code').fill(server.code('manager@demo.test'));
-  await page.getByRole('button', { name: 'Confirm' }).click();
+  await server.signInOnPage(page, 'manager@demo.test');
   await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
   await page.locator('internal-chat-tab').getByText('Front Desk').first().click();
   await page.getByRole('textbox', { name: 'Enter Chat' }).fill('In time');

@@ -50,9 +50,13 @@ const previewLength = 1000;
 export const preview = (text: string): string =>
   text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
 
-/** The beginning of an e-mail as text. Styles and empty lines are left out, because they would fill the preview. */
+/**
+ * The beginning of an e-mail as text. Styles, empty lines and the lines of an invoice are left out, because they would fill the
+ * preview.
+ */
 export function mailPreview(html: string | null | undefined): string {
   const page = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
+  for (const table of page.querySelectorAll('.invoice-lines')) table.remove();
   return preview(linesOf(page).filter(Boolean).join('\n'));
 }
 

@@ -57,7 +57,7 @@ it('forwards an order as text with the link to its file first, and disables plac
 it('starts the preview with the first words of a text, and cuts it off after 1000 characters', () => {
   const a = (count: number) => 'a'.repeat(count);
   expect([preview(a(1000)), preview(a(1001))]).toEqual([a(1000), `${a(1000)}...`]);
-  const mail = `<html><head><style>${a(3000)}</style></head><body><p>Dear\n Ann,</p><table><tr><td>Room</td><td>12</td></tr></table>`;
+  const mail = `<html><head><style>${a(3000)}</style></head><body><p>Dear\n Ann,</p><table><tr><td>Room</td><td>12</td></tr></table><table class="invoice-lines"><tr><th>Item</th></tr></table>`;
   expect(mailPreview(mail)).toBe('Dear Ann,\nRoom 12');
 });
 

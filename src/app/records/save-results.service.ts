@@ -74,6 +74,7 @@ export class SaveResultsService {
     const answer = await this.#dialogs.ask({
       title: 'Update Charges?',
       message: `${found} found to rely on the changed information. Would you like to update automatically?`,
+      highlighted: 'Yes',
     });
     if (answer === undefined) return void (this.#asked = undefined);
     const request = this.#answerTo(record, transactionId);

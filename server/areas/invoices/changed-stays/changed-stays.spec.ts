@@ -2,6 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest';
 
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Invoice, InvoiceRow } from '../../../../src/app/invoices/invoice.model.ts';
+import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
@@ -15,7 +16,7 @@ import { contacts, stays } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { chargeInvoice } from '../automation.service.ts';
 import { chargeFixtures } from '../charge-fixtures.ts';
-import { invoices } from '../invoices.service.ts';
+import { invoiceItems, invoices } from '../invoices.service.ts';
 import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { updateCharges } from './charge-updates.service.ts';
@@ -45,6 +46,16 @@ const {
 } = chargeFixtures({ server, as });
 // Without any connection, the events of one test would wait for the connection of the next.
 await admin.connect();
+
+/** A room with its rent for March and April 2031. */
+function newRoom(price: number, pricetypeId: number = PriceType.nightly): number {
+  const room = rooms(store).get(model.roomId!)!;
+  const { id } = rooms(store).insert({ ...room, id: undefined, LocationNumber: `At ${price}` });
+  const rate = rates(store).find(({ roomId }) => roomId !== null)!;
+  const days = { startdate: '2031-03-01', enddate: '2031-05-01', companyId: null, discounttemplateId: null };
+  rates(store).insert({ ...rate, ...days, id: undefined, roomId: id, ratetypeId: 1, pricetypeId, price });
+  return id;
+}
 
 test('after a stay was extended, the user can update its open charges, and reads the results', async () => {
   const { customerguestinstanceId } = await addItem();
@@ -432,7 +443,7 @@ describe('who checks out a guest', () => {
 
   test.each([
     ['checkForChargeUpdates/', [expect.stringContaining('is now $254.10'), unbilled('$254.10')]],
-    ['keepCharges', [unbilled('$423.50')]],
+    ['keepCharges', [expect.stringContaining('still charged: Room, 03/10/2031'), unbilled('$423.50')]],
   ])('is asked "Update Charges?" first, and reads the sum after the answer (%s)', async (answer, texts) => {
     const guestId = await stayWith();
     // A colleague who may not see the charges has ended the stay earlier.
@@ -663,17 +674,7 @@ describe('after a change of a stay, a charge on an invoice stays the same, and t
 
   test('reads from which day on the new room has another price', async () => {
     const { customerguestinstanceId, save, told } = await billedStay();
-    const [former, present] = [80, 95].map((price) => {
-      const { id } = rooms(store).insert({
-        ...rooms(store).get(model.roomId!)!,
-        id: undefined,
-        LocationNumber: `At ${price}`,
-      });
-      const { id: _id, ...rate } = rates(store).find(({ roomId }) => roomId !== null)!;
-      const days = { startdate: '2031-03-01', enddate: '2031-04-01', companyId: null, discounttemplateId: null };
-      rates(store).insert({ ...rate, ...days, roomId: id, ratetypeId: 1, pricetypeId: 1, price });
-      return id;
-    });
+    const [former, present] = [newRoom(80), newRoom(95)];
     stays(store).update(customerguestinstanceId, { roomId: former });
     const request = { datatype: 1, guestId: customerguestinstanceId, customerTabletId: present };
     await admin.call('/guest/updateGuestDetails', request);
@@ -782,4 +783,44 @@ test('a charge that was kept unchanged when the stay was extended is shortened i
     return (await itemsOf(customerguestinstanceId))[0]!.quantity;
   };
   expect([await answer(20, 'keepCharges'), await answer(13, 'checkForChargeUpdates/')]).toEqual([5, 3]);
+});
+
+test('who answers "No" to "Update Charges?" reads which charges begin before the stay or end after it', async () => {
+  const stay = ['2031-03-10', '2031-04-20', { roomId: newRoom(900, PriceType.monthly) }] as const;
+  const [guestId, colleague] = [newStay(...stay), newStay(...stay)];
+  const charge = (invoiceitemname: string, startdate: string, enddate: string, pricetypeId: number, more?: object) => {
+    const item = calculateInvoiceItem({ startdate, enddate, pricetypeId, baseprice: 900, quantity: 1, price: 900 });
+    const charges = [{ chargename: invoiceitemname, price: item.price, payeeId }];
+    return addItem({ ...item, customerguestinstanceId: guestId, invoiceitemname, charges, ...more });
+  };
+  const { full, monthly, nightly } = PriceType;
+  await charge('Nights before the arrival', '2031-03-10', '2031-03-12', nightly);
+  await charge('First nights', '2031-03-10', '2031-03-20', nightly);
+  await charge('Nights to the departure', '2031-04-01', '2031-04-11', nightly);
+  // "Yes" would charge the nightly price of the new room for the same days.
+  await charge('Month to the departure', '2031-03-12', '2031-04-11', monthly);
+  await charge('Month to the next day', '2031-03-13', '2031-04-12', monthly);
+  const paidByColleague = { customerguestinstanceId: colleague, assignedguestinstanceId: guestId };
+  await charge('Last nights', '2031-04-10', '2031-04-20', nightly, paidByColleague);
+  await charge('Key', '2031-04-20', '2031-04-20', full);
+  const { invoiceitemId } = await charge('Cleaning', '2031-04-14', '2031-04-20', full);
+  invoiceItems(store).update(invoiceitemId!, { period: { startdate: '2031-04-14', enddate: '2031-04-20' } });
+
+  const dates = { arrivalDate: '2031-03-12', departureDate: '2031-04-11' };
+  const save = { datatype: 1, guestId, ...dates, customerTabletId: newRoom(95) };
+  const { transactionId, chargeUpdates } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save))
+    .data;
+  expect(chargeUpdates).toHaveLength(6);
+  const { next } = await admin.connect();
+  await post('keepCharges', { transactionId, chargeUpdates: true });
+  const named = [
+    'Nights before the arrival, 03/10/2031 to 03/12/2031',
+    'First nights, 03/10/2031 to 03/20/2031',
+    'Month to the next day, 03/13/2031 to 04/12/2031',
+    'Last nights, 04/10/2031 to 04/20/2031',
+    'Cleaning, 04/14/2031 to 04/20/2031',
+  ].join('; ');
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
+    { text: `Days outside the stay are still charged: ${named}. Delete or shorten the charges that are not owed.` },
+  ]);
 });

@@ -22,7 +22,7 @@ import { noteCorrection } from '../schedules/charged-days.ts';
 import { overlap, spanOf, spanOfStay } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
-import { billingNotes } from './billing-notes.ts';
+import { billingNotes, keptOutside } from './billing-notes.ts';
 import { tellWhatIsOpen } from './leaving-guest.service.ts';
 import { correctionFor, creditInvoices } from './lost-days.ts';
 
@@ -213,6 +213,7 @@ export function addChargeUpdates(server: Server): void {
     const canFollow = changed && outdatedItems(store, changed).length > 0;
     // A colleague has already updated the charges. What is open now is another question, about the invoices.
     if (!changed || (call.sent.chargeUpdates && !canFollow)) return { kept: false };
+    tellWarnings(server, call, 'invoices', changed.stayId, 'warning', keptOutside(outdatedItems(store, changed)));
     // If no charge could follow, the user has already read what is wrong.
     if (canFollow) closeAndTell(server, call, changed);
     else close(server, changed);

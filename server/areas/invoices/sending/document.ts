@@ -70,7 +70,10 @@ export function invoiceSums(store: Store, invoice: StoredInvoice): [text: string
   return sums.filter(([text]) => text !== 'Paid' || invoice.paid).map(([text, amount]) => [text, shownMoney(amount)]);
 }
 
-/** The lines as HTML. Each cell has its own styles, because mail programs ignore style sheets. */
+/**
+ * The lines as HTML. Each cell has its own styles, because mail programs ignore style sheets. The preview of a mail in the journey
+ * finds the table by its class.
+ */
 export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
   const ruled = 'border-bottom:1px solid #999';
   const right = 'text-align:right';
@@ -92,7 +95,7 @@ export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
     const style = index === length - 1 ? 'font-weight:bold;font-size:13pt;' : '';
     return row(cell(''), cell(text, style, 2), cell(amount, style + right));
   });
-  return `<table style="width:100%;margin-top:12px;border-collapse:collapse"><thead>${head}</thead><tbody>${lines.join('')}${sums.join('')}</tbody></table>`;
+  return `<table class="invoice-lines" style="width:100%;margin-top:12px;border-collapse:collapse"><thead>${head}</thead><tbody>${lines.join('')}${sums.join('')}</tbody></table>`;
 }
 
 function addressLines(address: AddressRecord = {}): string[] {

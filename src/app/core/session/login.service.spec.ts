@@ -75,6 +75,23 @@ describe('LoginService', () => {
     expect([login.user, ended.mock.calls.length]).toEqual([{}, 1]);
   });
 
+  it.each([false, true])('keeps only the order of a search after the sign-out (expired: %s)', async (isExpired) => {
+    const order = { orderBy: 'arrival', orderType: 'DESC' };
+    const searches = {
+      quickFilter: { ...order, nameSearch: 'Ada', confirmationNum: '', allStatuses: true },
+      quickContactFilter: { ...order, contactName: 'Ada' },
+    };
+    const kept = () => Promise.all(Object.keys(searches).map((key) => readStored(key)));
+    login.setupUser(reply);
+    await login.logout(isExpired);
+    expect(await kept()).toEqual([undefined, undefined]);
+
+    login.setupUser(reply);
+    for (const [key, search] of Object.entries(searches)) await store(key, search);
+    await login.logout(isExpired);
+    expect(await kept()).toEqual([order, order]);
+  });
+
   it('keeps what was typed when a sign-in ran out: for its user alone, until they sign out', async () => {
     const signIn = (userId: number) =>
       login.setupUser({ ...reply, employeeDetails: [{ userId, customerId: 7 }] } as LoginReply);

@@ -30,6 +30,8 @@ const filterKeys = [
   'roomfilter',
   'buildingTree',
 ];
+/** The last searches in the lists of stays and contacts, with the order of each list. */
+const searchKeys = ['quickFilter', 'quickContactFilter'];
 const arrangedKeys = [lastUser, 'viewedRecordTour', 'journeySlotLayout123'];
 /** View settings that are kept after the user signs out. */
 const keptKeys = [...filterKeys, ...arrangedKeys];
@@ -163,8 +165,19 @@ export class LoginService {
   async logout(keepsInput = false): Promise<void> {
     const stored = await readStored<SessionUser>('userInfo');
     // If another user has signed in in another tab, their data is left alone.
-    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys, keepsInput);
+    if (!stored || stored.authToken === this.user.authToken) {
+      await clearStored(keptKeys, keepsInput);
+      await this.#endSearches();
+    }
     this.#end();
+  }
+
+  /** Keeps only the order of the lists. Otherwise the next user would see only the guests that this user has searched for. */
+  async #endSearches(): Promise<void> {
+    for (const key of searchKeys) {
+      const search = await readStored<{ orderBy?: string; orderType?: string }>(key);
+      if (search) await store(key, { orderBy: search.orderBy, orderType: search.orderType });
+    }
   }
 
   /** Deletes the data of the last user, who may have left without signing out. */

@@ -194,6 +194,8 @@ export class RecordSearchBarComponent {
   }
 
   save(): void {
+    // When the session has expired, the user may still be typing while the login page loads. The next user must not get that text.
+    if (!this.#login.user.userId) return;
     this.storing.set(true);
     void (this.records.contacts ? this.saveContactFilter() : this.saveFilter()).finally(() => this.storing.set(false));
   }

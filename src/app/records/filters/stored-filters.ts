@@ -1,7 +1,8 @@
 import { readStored, store } from '../../core/stored-input/preferences';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';
 
-// The last filters and orders of the lists, stored on this device. They are kept when the user signs out.
+// The last filters, searches and orders of the lists, stored on this device. When the user signs out, `LoginService` ends the
+// searches and keeps the rest.
 
 const keys = {
   filters: 'filterOptions',

@@ -9,6 +9,8 @@ export interface ConfirmDialogData<Value = unknown> {
   message: string;
   /** Replaces the standard buttons: "No" (its value is an empty text) and "Yes" (its value is true). */
   buttons?: { label: string; value: Value }[] | null;
+  /** The label of the button that is highlighted and has the focus, so that Enter presses it. The default is the first button. */
+  highlighted?: string;
   /** Only a button closes the dialog, not Escape or a click beside it. */
   locked?: boolean;
 }
@@ -21,7 +23,13 @@ export interface ConfirmDialogData<Value = unknown> {
     <app-dialog size="question" cancel="" [heading]="dialog.data.title" [locked]="dialog.data.locked">
       <span>{{ dialog.data.message }}</span>
       @for (button of buttons; track $index) {
-        <button dialogActions [matButton]="$first ? 'filled' : 'text'" (click)="dialog.close(button.value)">
+        @let isHighlighted = button.label === highlighted;
+        <button
+          dialogActions
+          [matButton]="isHighlighted ? 'filled' : 'text'"
+          [attr.cdkFocusInitial]="isHighlighted ? '' : null"
+          (click)="dialog.close(button.value)"
+        >
           {{ button.label }}
         </button>
       }
@@ -48,4 +56,5 @@ export class ConfirmDialogComponent {
     { label: 'No', value: '' },
     { label: 'Yes', value: true },
   ];
+  readonly highlighted = this.dialog.data.highlighted ?? this.buttons[0]?.label;
 }
