@@ -1,3 +1,4 @@
+import { verifiedPhone } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
@@ -159,6 +160,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     lastName,
     email: random.chance(92) ? `${mail}${index}@example.com` : null,
     MobilePhone: random.chance(90) ? `+1 212 555 ${String(1000 + index)}` : null,
+    mobileVerificationStatusId: index % 10 ? verifiedPhone : null,
     mobilePhone2: null,
     mobilePhone3: null,
     dateOfBirth: random.chance(60)
