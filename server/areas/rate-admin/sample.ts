@@ -18,7 +18,7 @@ import { stays } from '../records/records.service.ts';
 import { findBuilding, rooms, roomTypes } from '../rooms/rooms.service.ts';
 
 const customerId = 1;
-const [rent, parking, fee] = [1, 2, 3];
+const [rent, parking, fee, extraBed] = [1, 2, 3, 7];
 const nightlyRent = { customerId, ratetypeId: rent, pricetypeId: PriceType.nightly, companyId: null };
 
 const nightlyPrices: Record<string, number> = {
@@ -102,6 +102,15 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   addRentOfLeases(store, today);
   addRentOfComingStays(store, today);
   addAgreedRates(store);
+  itemTemplates(store).insert({
+    ...roomCharge,
+    invoiceitemtemplatename: 'Extra Bed',
+    invoiceitemname: 'Extra Bed',
+    ratetypeId: extraBed,
+    price: 20,
+    // Without the city tax, which is a fixed amount for each night of the room.
+    taxratetypeIds: [1, 3],
+  });
 }
 
 const monthlySchedule = (store: Store) =>
