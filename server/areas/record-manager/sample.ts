@@ -99,7 +99,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     add(someGuest(from, to), null, from, to, { statusFlag });
   }
 
-  // Two groups that arrived together: a master stay with a child stay for each further guest.
+  // Two groups that arrived together: a master stay with a child stay for each further guest. The first guest pays for all.
   const freeRoom = (from: number, to: number) =>
     open.find(
       ({ id }) =>
@@ -114,7 +114,8 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     const guest = (more: Partial<Stay>) =>
       add(someGuest(from, to), freeRoom(from, to) ?? null, from, to, { instanceTypeId: 4, ...more });
     const master = guest({ guestinstancetypeId: 2 });
-    for (let index = 0; index < size; index++) guest({ guestinstancetypeId: 3, masterId: master.id });
+    for (let index = 0; index < size; index++)
+      guest({ guestinstancetypeId: 3, masterId: master.id, payeeId: master.contactId });
   }
 
   const elsewhere = contacts(store).insert(contact(random, 2, 900));
