@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 
 import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
-import { invoiceItems, invoices, itemsFor, payments, shares } from '../server/areas/invoices/invoices.service.ts';
+import { invoiceItems, invoices, payments, shares } from '../server/areas/invoices/invoices.service.ts';
 import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { typesWithoutSchedule } from '../server/areas/invoices/room-billing/unbilled-rooms.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
@@ -302,7 +302,7 @@ test('who deletes an invoice with its charges reads whether their schedule makes
   await expect(page.getByRole('dialog')).toContainText("doesn't make this charge again");
 });
 
-test('a guest whom no schedule charges is noticed in the list of charges and at the check-out', async ({
+test('an agreed price that no schedule charges is noticed in the list of charges and at the check-out', async ({
   page,
   server,
   signedInAs,
@@ -310,22 +310,22 @@ test('a guest whom no schedule charges is noticed in the list of charges and at 
   const { store } = server.local;
   const stay = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
-    .find((stay) => !itemsFor(store, stay.id).length && typesWithoutSchedule(store, stay).length)!;
+    .find((stay) => typesWithoutSchedule(store, stay).length)!;
   await page.route('**/getPricesWithoutSchedule*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
   await press(page, 'Open Payments');
   await press(page, 'Try again');
-  const hint = page.getByText('There is a price for Rent, but no schedule charges it.');
+  const hint = page.getByText('There is a price for Parking, but no schedule charges it.');
   await expect(hint).toBeVisible();
 
   await choose(page, 'Guest Status', 'Checked Out');
   await press(page, 'Save status');
   await page.getByRole('button', { name: /^Check out, keep/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Rent has not been charged.');
+  await expect(page.getByRole('dialog')).toContainText('Parking has not been charged.');
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
 
   await press(page, 'Schedule Charges');
-  await choose(page, 'Template', 'Rent at the Current Rate');
+  await choose(page, 'Template', 'Parking');
   await choose(page, 'Schedule', 'Monthly, by the calendar');
   await press(page, 'SUBMIT');
   await expect(page.getByText('Template Scheduled')).toBeVisible();

@@ -8,6 +8,7 @@ export const rateTypes: RateType[] = numbered('ratetypeId', 'ratetypename', [
   'Deposit',
   'Cleaning',
   'Utilities',
+  'Extra Bed or Furniture',
 ]);
 
 export const subRateTypes = numbered('ratesubtypeId', 'ratesubtypename', [

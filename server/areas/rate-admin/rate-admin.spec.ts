@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
@@ -11,13 +11,16 @@ import { customers, users } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures } from '../../test-fixtures.ts';
+import { rateTypeName } from '../core/rate-types.service.ts';
 import { aboutRecord, render } from '../guest-messages/render.service.ts';
-import { invoiceItems } from '../invoices/invoices.service.ts';
+import { invoiceItems, itemsFor, type StoredItem } from '../invoices/invoices.service.ts';
+import { typesWithoutSchedule } from '../invoices/room-billing/unbilled-rooms.service.ts';
+import { overlap, spanOf } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { discountTemplates, rates } from '../rates/rates.service.ts';
-import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
+import { contactOf, contacts, personName, type Stay, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 
 const running = await startTestServer();
@@ -49,6 +52,25 @@ const add = (year: number, from: string, to: string, price: number, more = {}) =
 const { model, newStay } = fixtures(running);
 const newBooking = (arrival: string, departure: string, roomId: number | null = null) =>
   newStay(arrival, departure, { roomId, statusFlag: StayStatus.reserved });
+
+test('in the sample data, every guest in the house is charged, and the first one of a group pays for all', async () => {
+  const { server, close } = await startTestServer();
+  onTestFinished(close);
+  const { store } = server;
+  await server.jobs.run('scheduled charges');
+  const guests = stays(store).filter((stay) => stay.customerId === 1 && stay.statusFlag === StayStatus.checkedIn);
+  const rentOf = ({ id }: Stay) => itemsFor(store, id).filter((item) => item.ratetypeId === 1 && item.price > 0);
+  expect(guests.filter((stay) => !rentOf(stay).length)).toEqual([]);
+  const isTwice = (item: StoredItem, place: number, all: StoredItem[]) =>
+    all.slice(0, place).some((other) => overlap(spanOf(item), spanOf(other)));
+  expect(guests.flatMap((stay) => rentOf(stay).filter(isTwice))).toEqual([]);
+
+  const ofGroups = guests.filter(({ masterId }) => masterId);
+  const payers = ofGroups.map(({ masterId }) => stays(store).get(masterId!)!.contactId);
+  expect(ofGroups.map((stay) => rentOf(stay)[0]!.payeeId)).toEqual(payers);
+  // The example of an agreed price that nobody is charged for.
+  expect(guests.flatMap((stay) => typesWithoutSchedule(store, stay).map(rateTypeName))).toEqual(['Parking']);
+});
 
 test('an overlapping rate is refused completely, or with "shorten" cuts, splits and replaces the others', async () => {
   expect((await groups(studios(2060)))[0]!.common.rateIds).toEqual([]);

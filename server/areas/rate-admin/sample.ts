@@ -7,8 +7,9 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
-import { invoiceItems } from '../invoices/invoices.service.ts';
+import { invoiceItems, itemsFor } from '../invoices/invoices.service.ts';
 import { isBilledForRoom } from '../invoices/room-billing/shared-rooms.service.ts';
+import { pricedTypes } from '../invoices/room-billing/unbilled-rooms.service.ts';
 import { addLink } from '../invoices/schedules/linking.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
@@ -18,7 +19,7 @@ import { stays } from '../records/records.service.ts';
 import { findBuilding, rooms, roomTypes } from '../rooms/rooms.service.ts';
 
 const customerId = 1;
-const [rent, parking, fee] = [1, 2, 3];
+const [rent, parking, fee, extraBed] = [1, 2, 3, 7];
 const nightlyRent = { customerId, ratetypeId: rent, pricetypeId: PriceType.nightly, companyId: null };
 
 const nightlyPrices: Record<string, number> = {
@@ -35,7 +36,7 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   const byRate = itemTemplates(store).insert({
     ...roomCharge,
     invoiceitemtemplatename: 'Rent at the Current Rate',
-    payeetypeId: PayeeType.record,
+    payeetypeId: PayeeType.financial,
     priceFrom: 'rate',
     priceratetypeId: rent,
     price: null,
@@ -100,8 +101,17 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
       rates(store).insert({ ...rate, ...season(-6, 12), price: price - 15, companyId: partner });
   }
   addRentOfLeases(store, today);
-  addRentOfComingStays(store, today);
   addAgreedRates(store);
+  addRentOfOtherStays(store, today);
+  itemTemplates(store).insert({
+    ...roomCharge,
+    invoiceitemtemplatename: 'Extra Bed',
+    invoiceitemname: 'Extra Bed',
+    ratetypeId: extraBed,
+    price: 20,
+    // Without the city tax, which is a fixed amount for each night of the room.
+    taxratetypeIds: [1, 3],
+  });
 }
 
 const monthlySchedule = (store: Store) =>
@@ -138,15 +148,19 @@ function addRentOfLeases(store: Store, today: Date): void {
   }
 }
 
-/** Who is booked is billed, too: for the whole stay at the arrival, or month by month. */
-function addRentOfComingStays(store: Store, today: Date): void {
+/**
+ * Who is booked or in the house is billed, too: for the whole stay at the arrival, or month by month. The job for scheduled charges
+ * makes those that are due when the server starts.
+ */
+function addRentOfOtherStays(store: Store, today: Date): void {
   const templateId = (name: string) => itemTemplates(store).by('invoiceitemtemplatename', name)[0]!.id;
   const scheduleId = (name: string) => schedules(store).by('invoiceitemschedulename', name)[0]!.id;
   const linkedOn = dayAfter(today, 0);
-  for (const stay of stays(store).by('statusFlag', StayStatus.reserved)) {
-    const { id, arrival, departure, roomId } = stay;
-    if (stay.customerId !== customerId || arrival < linkedOn || !isBilledForRoom(store, stay)) continue;
-    const hasRate = rates(store).by('roomId', roomId).length > 0;
+  const booked = [StayStatus.reserved, StayStatus.checkedIn].flatMap((status) => stays(store).by('statusFlag', status));
+  for (const stay of booked) {
+    const { id, arrival, departure } = stay;
+    if (stay.customerId !== customerId || itemsFor(store, id).length || !isBilledForRoom(store, stay)) continue;
+    const hasRate = pricedTypes(store, stay).includes(rent);
     addLink(store, {
       customerId,
       stayId: id,
@@ -184,10 +198,13 @@ function addAgreedRates(store: Store): void {
   const inHouse = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
     .filter((stay) => stay.customerId === customerId && !rates(store).by('stayId', stay.id).length);
-  inHouse.slice(0, 8).forEach(({ id, arrival, departure }, place) => {
+  // Guests in a room without prices need an agreed one.
+  const agreeing = inHouse.filter(({ roomId }, place) => place < 8 || !rates(store).by('roomId', roomId).length);
+  agreeing.forEach(({ id, arrival, departure }, place) => {
     const agreed = { roomId: null, stayId: id, assignedguestinstanceId: id, startdate: arrival, enddate: departure };
     rates(store).insert({ ...nightlyRent, ...agreed, tagId: label.id, price: 115 + 5 * place });
-    if (place % 2)
+    // No schedule charges this price, as an example of the hint under "Payments".
+    if (place === 1)
       rates(store).insert({ ...nightlyRent, ...agreed, ratetypeId: parking, pricetypeId: PriceType.daily, price: 15 });
   });
 }

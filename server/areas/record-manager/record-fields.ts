@@ -47,6 +47,13 @@ export const contactFields = {
     .titled('Contact Type'),
 };
 
+/** The phone numbers of a contact, each with the field that says whether it is verified. */
+export const phoneFields = [
+  ['MobilePhone', 'mobileVerificationStatusId'],
+  ['mobilePhone2', 'mobileVerificationStatusId2'],
+  ['mobilePhone3', 'mobileVerificationStatusId3'],
+] as const;
+
 /** The fields of a stay that forms can edit. */
 export const stayFields = {
   roomId: field.idOf(ownRooms).optional().sentAs('customerTabletid').titled('Room'),

@@ -1,3 +1,4 @@
+import { verifiedPhone } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
@@ -98,7 +99,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     add(someGuest(from, to), null, from, to, { statusFlag });
   }
 
-  // Two groups that arrived together: a master stay with a child stay for each further guest.
+  // Two groups that arrived together: a master stay with a child stay for each further guest. The first guest pays for all.
   const freeRoom = (from: number, to: number) =>
     open.find(
       ({ id }) =>
@@ -113,7 +114,8 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     const guest = (more: Partial<Stay>) =>
       add(someGuest(from, to), freeRoom(from, to) ?? null, from, to, { instanceTypeId: 4, ...more });
     const master = guest({ guestinstancetypeId: 2 });
-    for (let index = 0; index < size; index++) guest({ guestinstancetypeId: 3, masterId: master.id });
+    for (let index = 0; index < size; index++)
+      guest({ guestinstancetypeId: 3, masterId: master.id, payeeId: master.contactId });
   }
 
   const elsewhere = contacts(store).insert(contact(random, 2, 900));
@@ -159,6 +161,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     lastName,
     email: random.chance(92) ? `${mail}${index}@example.com` : null,
     MobilePhone: random.chance(90) ? `+1 212 555 ${String(1000 + index)}` : null,
+    mobileVerificationStatusId: index % 10 ? verifiedPhone : null,
     mobilePhone2: null,
     mobilePhone3: null,
     dateOfBirth: random.chance(60)

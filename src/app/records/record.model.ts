@@ -25,6 +25,9 @@ export interface PersonFields {
   defaultNotificationTypeId?: number | null;
 }
 
+/** The verification status of a phone number that has been verified. */
+export const verifiedPhone = 2;
+
 export const fullName = ({ firstName, middleName, lastName }: Partial<PersonFields>): string =>
   [firstName, middleName, lastName].filter(Boolean).join(' ');
 

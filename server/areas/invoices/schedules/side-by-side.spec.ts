@@ -139,6 +139,19 @@ test.each([0, 1])(
   },
 );
 
+test("an extra bed doesn't stand for the rent, whatever it costs", async () => {
+  const stay = newStay('2031-09-01', '2031-09-04');
+  const [extraBed] = itemTemplates(store).by('invoiceitemtemplatename', 'Extra Bed');
+  const bed = await schedule({ stay }, extraBed!.id, newSchedule(once));
+  await bed.bill();
+  await bed.remove();
+  const sharedRoom = newTemplate('Shared room', 25, nightly);
+  await (await schedule({ stay }, sharedRoom, newSchedule(once))).bill();
+  expect(await billed(stay)).toEqual(['Extra Bed 09/01 09/04', 'Shared room 09/01 09/04']);
+  // With 4% and 5.875%, but not the $1.50 for each night of the room.
+  expect((await itemsOf(stay))[0]).toMatchObject({ price: 60, tax: 5.93 });
+});
+
 describe('a new rent takes the place of the former rent,', () => {
   test.each<[string, string, string]>([
     ['not of furniture that was given back before', '2031-09-01', '2031-09-30'],

@@ -7,11 +7,12 @@ import type {
   RecordUpdateReply,
   UpdatedRecord,
 } from '../../../../src/app/records/open-record.model.ts';
+import { verifiedPhone } from '../../../../src/app/records/record.model.ts';
 import { startTestServer, type TestServer } from '../../../test-client.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
-import { contacts, stays, type Stay } from '../../records/records.service.ts';
+import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 
 let running: TestServer;
 beforeAll(async () => (running = await startTestServer()));
@@ -101,6 +102,18 @@ test("two users who save the same stay keep each other's changes and are told of
     'Guest details saved. A colleague changed this at the same time: Mobile Phone, Number of Adults',
   );
   expect((await ada.save({ MobilePhone: '+1 555 3' })).data.result).toBe('Guest details saved');
+});
+
+test('a phone number that has changed is no longer verified', async () => {
+  const { store } = running.server;
+  const { id, contactId } = someStay((stay) => {
+    const { MobilePhone, mobileVerificationStatusId } = contactOf(store, stay);
+    return Boolean(MobilePhone) && mobileVerificationStatusId === verifiedPhone;
+  });
+  contacts(store).update(contactId, { mobilePhone2: '+1 555 4', mobileVerificationStatusId2: verifiedPhone });
+  const { save, load } = await opened('frontdesk@demo.test', id);
+  await save({ lastName: 'Bell', mobilePhone2: '+1 555 5' });
+  expect(await load()).toMatchObject({ mobileVerificationStatusId: verifiedPhone, mobileVerificationStatusId2: null });
 });
 
 test('a label of the form that is sent without a value is cleared, and other labels stay', async () => {

@@ -22,9 +22,9 @@ import {
 } from '../../records/records.service.ts';
 import { systemValues } from '../../records/system-values.service.ts';
 import { findBuilding, realRoom, roomTypeOf, roomTypes, type Room } from '../../rooms/rooms.service.ts';
-import { contactFields, stayFields } from '../record-fields.ts';
+import { contactFields, phoneFields, stayFields } from '../record-fields.ts';
 
-const verified = ['mobileVerificationStatusId', 'mobileVerificationStatusId2', 'mobileVerificationStatusId3'] as const;
+const verified = phoneFields.map(([, status]) => status);
 
 /** The editable fields of a record, under the names that requests use for them. */
 const formFields = <T extends object>(fields: { [K in keyof T]?: Field<unknown> }, record: T): object => {

@@ -6,6 +6,7 @@ import { today } from '../../shared/dates/days';
 import { formParts } from '../../shared/forms/form-parts';
 import { MarkComponent } from '../../shared/page/mark.component';
 import type { RecordData } from '../open-record.model';
+import { verifiedPhone } from '../record.model';
 import { RecordTypesService } from '../record-types.service';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
@@ -17,8 +18,6 @@ interface PersonField {
   /** The field that holds whether the phone number has been verified. */
   verification?: 'mobileVerificationStatusId' | 'mobileVerificationStatusId2' | 'mobileVerificationStatusId3';
 }
-
-const verified = 2;
 
 export const addressFields: PersonField[] = [
   { name: 'address1_home', width: 'long' },
@@ -102,6 +101,6 @@ export class PersonFieldsComponent {
   }
 
   isUnverified({ name, verification }: PersonField): boolean {
-    return Boolean(this.#values()[name]) && Number(this.record()?.[verification!]) !== verified;
+    return Boolean(this.#values()[name]) && Number(this.record()?.[verification!]) !== verifiedPhone;
   }
 }
