@@ -7,7 +7,7 @@ import { foreignKey, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { isInvoiced, itemsFor, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
+import { isInvoiced, itemsFor, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
 import { ratesOfItem, ratesOfStay } from '../items/tax-rates.ts';
 import { billedNext } from '../schedules/charged-days.ts';
@@ -89,6 +89,10 @@ export const outdatedItems = (store: Store, changed: ChangedStay): { old: Stored
     const parts = partsAfter(store, old, changed);
     return parts ? { old, parts } : [];
   });
+
+/** Whether a charge is for days that its stay has now. */
+export const isWithinStay = (store: Store, item: StoredItem): boolean =>
+  overlap(spanOf(item, item.period), spanOfStay(stayFor(store, item)!, item));
 
 /** For lists: the change of the stay that an item doesn't follow yet. */
 export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy'> {

@@ -16,7 +16,7 @@ import { runsFor, standingDays } from '../schedules/charged-days.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { madeBy, templateOf } from '../schedules/schedules.service.ts';
-import type { ChangedStay, outdatedItems } from './after-change.ts';
+import { type ChangedStay, isWithinStay, type outdatedItems } from './after-change.ts';
 
 /**
  * The messages after a stay got other dates or another room: which days aren't billed, and which charges on invoices are for
@@ -201,12 +201,13 @@ function lostDaysInWords({ arrival, departure, statusFlag }: Stay, billed: strin
  * The message after the answer "No" to "Update Charges?": the charges that "Yes" would have shortened or removed, because they
  * begin before the stay or end after it.
  */
-export function keptOutside(outdated: ReturnType<typeof outdatedItems>): string[] {
+export function keptOutside(store: Store, outdated: ReturnType<typeof outdatedItems>): string[] {
   const outside = outdated.filter(({ old, parts }) => {
     const own = spanOf(old, old.period);
     // The new price can be for each night instead of each month. So both spans are counted in the units of the old price.
     const left = parts.map((part) => spanOf({ ...part, pricetypeId: old.pricetypeId }, part.period));
-    return !left.length || left[0]!.firstDay > own.firstDay || left.at(-1)!.nextStart < own.nextStart;
+    if (!left.length) return !isWithinStay(store, old);
+    return left[0]!.firstDay > own.firstDay || left.at(-1)!.nextStart < own.nextStart;
   });
   if (!outside.length) return [];
   const names = outside.map(({ old }) => nameWithDays(old)).join('; ');

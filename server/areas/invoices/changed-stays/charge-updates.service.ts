@@ -15,13 +15,13 @@ import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import { contactName, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { invoiceItems, itemsFor, ownItems, servedStay, shares, stayFor, type StoredItem } from '../invoices.service.ts';
+import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
 import { deleteItem, saveItem } from '../items/save-item.ts';
 import { settlePast } from '../room-billing/room-schedules.service.ts';
 import { noteCorrection } from '../schedules/charged-days.ts';
-import { overlap, spanOf, spanOfStay } from '../schedules/periods.service.ts';
+import { overlap, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { changedStays, type ChangedStay, outdatedItems, standingOf } from './after-change.ts';
+import { changedStays, type ChangedStay, isWithinStay, outdatedItems, standingOf } from './after-change.ts';
 import { billingNotes, keptOutside } from './billing-notes.ts';
 import { tellWhatIsOpen } from './leaving-guest.service.ts';
 import { correctionFor, creditInvoices } from './lost-days.ts';
@@ -213,7 +213,8 @@ export function addChargeUpdates(server: Server): void {
     const canFollow = changed && outdatedItems(store, changed).length > 0;
     // A colleague has already updated the charges. What is open now is another question, about the invoices.
     if (!changed || (call.sent.chargeUpdates && !canFollow)) return { kept: false };
-    tellWarnings(server, call, 'invoices', changed.stayId, 'warning', keptOutside(outdatedItems(store, changed)));
+    const kept = keptOutside(store, outdatedItems(store, changed));
+    tellWarnings(server, call, 'invoices', changed.stayId, 'warning', kept);
     // If no charge could follow, the user has already read what is wrong.
     if (canFollow) closeAndTell(server, call, changed);
     else close(server, changed);
@@ -260,7 +261,7 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
   const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
   if (!parts.length) {
     const days = shownDays(old.startdate, shownEnd(old));
-    const hasNoNight = overlap(spanOf(old, old.period), spanOfStay(stayFor(store, old)!, old));
+    const hasNoNight = isWithinStay(store, old);
     // If the stay gets longer, the night of the present departure is charged. So it must not count as waived.
     deleteItem(server, call, hasNoNight ? { ...old, pricetypeId: PriceType.nightly } : old);
     const why = hasNoNight
