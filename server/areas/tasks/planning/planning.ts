@@ -14,6 +14,7 @@ import { linkableContacts, linkableStays, type Stay, stays } from '../../records
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { changeAndTell, withPeople } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
+import { taskFieldsOf } from '../task-fields.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent } from '../telling.ts';
 import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
@@ -127,20 +128,10 @@ function changedLink(call: FormCall, { stayId, contactId, roomId }: StoredTask):
 
 function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
   const { store, user, sent } = call;
-  const { issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId } = sent;
-  const { createinvoiceitem, notification, notificationTypeId } = sent;
   const stored = (responsible: 0 | 1) => before?.people.filter((person) => person.responsible === responsible) ?? [];
   const people = [...(sent.userRespIds ?? stored(1)), ...(sent.userMemberIds ?? stored(0))];
   return {
-    issueDesc,
-    departmentId,
-    colorvalue,
-    privacyflag,
-    tasktemplateId,
-    tasksurveyId,
-    createinvoiceitem,
-    notification,
-    notificationTypeId,
+    ...taskFieldsOf(sent),
     ...link,
     ...datesOf(call, link, before),
     people: peopleOn(store, link, people, user.id),
