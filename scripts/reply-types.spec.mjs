@@ -1,10 +1,10 @@
-import { join, relative } from 'node:path';
+import { join } from 'node:path';
 import ts from 'typescript';
 import { expect, test } from 'vitest';
 
 import { startTestServer } from '../server/test-client.ts';
 import { root } from './tools.mjs';
-import { answersOf, callsBelow, checker, program } from './types.mjs';
+import { answersOf, callsBelow, checker, placeOf, program } from './types.mjs';
 
 // The console says which type it expects of a request, and the compiler believes it. So these tests look into the server.
 
@@ -174,9 +174,4 @@ function difference(returned, expected, path = '') {
     if (has && !checker.isTypeAssignableTo(has, wants)) return difference(has, wants, `${path}${name}.`);
   }
   return `${path.slice(0, -1) || 'the answer'} is ${checker.typeToString(returned)}, not ${checker.typeToString(expected)}`;
-}
-
-function placeOf(node) {
-  const file = node.getSourceFile();
-  return `${relative(root, file.fileName)}:${file.getLineAndCharacterOfPosition(node.getStart()).line + 1}`;
 }

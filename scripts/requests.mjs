@@ -1,4 +1,4 @@
-// npm run requests: prints every request that the local server answers, as its code declares it.
+// npm run requests: prints every request and event that the local server answers, as its code declares it.
 import { fileURLToPath } from 'node:url';
 import { getCallSites } from 'node:util';
 import ts from 'typescript';
@@ -7,28 +7,29 @@ import { areas } from '../server/areas/index.ts';
 import { users } from '../server/platform/accounts.ts';
 import { asField } from '../server/platform/fields.ts';
 import { startServer } from '../server/start.ts';
-import { answersOf, callsBelow, checker, program } from './types.mjs';
+import { answersOf, callsBelow, checker, placeOf, program } from './types.mjs';
 
-/** Where the code registers each entry of `server.openAddresses` and `server.endpoints`. */
+/** Where the code registers each request and event. */
 const places = new Map();
 
 /** This area is first, so it sees what all other areas register. */
 areas.unshift({
   name: 'requests',
   setUp(server) {
-    const noted = (register, list = server.endpoints) =>
+    const noted = (register, newest = () => server.endpoints.at(-1).endpoint) =>
       function (...given) {
         const [, place] = getCallSites(2);
         register.apply(server, given);
-        places.set(list.at(-1), place);
+        places.set(newest(), place);
       };
-    const { checking } = server;
-    server.open = noted(server.open, server.openAddresses);
+    const { checking, events } = server;
+    server.open = noted(server.open, () => server.openAddresses.at(-1));
     for (const method of ['get', 'post', 'put', 'delete']) server[method] = noted(server[method]);
     server.checking = (check) => {
       const { post, put } = checking.call(server, check);
       return { post: noted(post), put: noted(put) };
     };
+    events.on = noted(events.on, () => [...events.endpoints.values()].at(-1));
   },
 });
 
@@ -36,22 +37,29 @@ const { server } = await startServer({ port: 0, dataFolder: ':memory:', samplePa
 const asker = { store: server.store, user: users(server.store).by('username', 'admin@demo.test')[0] };
 
 for (const request of server.openAddresses) {
-  print(request, 'without sign-in', asField(request.fields), 3);
+  const { method, path, fields } = request;
+  print(`${method} ${path}`, 'without sign-in', asField(fields), callAt(places.get(request)), 3);
 }
-for (const request of server.endpoints) {
-  const { access, fields } = request.endpoint;
-  print(request, [access].flat().join(' or '), fields, -1);
+const events = [...server.events.endpoints].map(([path, endpoint]) => ({ method: 'EVENT', path, endpoint }));
+for (const { method, path, endpoint } of [...server.endpoints, ...events]) {
+  print(`${method} ${path}`, [endpoint.access].flat().join(' or '), endpoint.fields, callAt(places.get(endpoint)), -1);
 }
 await server.close();
 
-function print(request, right, fields, handlerAt) {
+function print(name, right, fields, call, handlerAt) {
   const sent = fields && exampleOf(fields.parts);
-  const answer = answerOf(places.get(request), handlerAt);
+  const answer = answerOf(call.arguments.at(handlerAt));
   console.log(
-    `${request.method} ${request.path} (${right})` +
+    `${name} (${right})\n  in: ${placeOf(call)}` +
       (sent && sent !== '{}' ? `\n  fields: ${sent}` : '') +
       (answer && `\n  answer: ${answer}`),
   );
+}
+
+function callAt({ scriptName, lineNumber, columnNumber }) {
+  const file = program.getSourceFile(fileURLToPath(scriptName));
+  const position = file.getPositionOfLineAndCharacter(lineNumber - 1, columnNumber - 1);
+  return callsBelow(file).find(({ expression }) => (expression.name ?? expression).getStart() === position);
 }
 
 /** A value that the server accepts, such as `{ name: "a"; companyId?: 12 }`. Fields with a question mark can be left out. */
@@ -77,11 +85,8 @@ function exampleOf({ example, read }) {
 }
 
 /** The type that the handler returns. It is empty for a handler that writes the reply itself. */
-function answerOf({ scriptName, lineNumber, columnNumber }, handlerAt) {
-  const file = program.getSourceFile(fileURLToPath(scriptName));
-  const position = file.getPositionOfLineAndCharacter(lineNumber - 1, columnNumber - 1);
-  const call = callsBelow(file).find(({ expression }) => (expression.name ?? expression).getStart() === position);
-  const types = answersOf(call.arguments.at(handlerAt))
+function answerOf(handler) {
+  const types = answersOf(handler)
     .filter((type) => !(type.flags & ts.TypeFlags.Never))
     .map((type) => checker.typeToString(type, undefined, ts.TypeFormatFlags.NoTruncation));
   return [...new Set(types)].join(' | ');

@@ -1,5 +1,5 @@
 // Loads the types of both programs, for scripts that check what the server's handlers return.
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import ts from 'typescript';
 
 import { root } from './tools.mjs';
@@ -13,6 +13,12 @@ export function callsBelow(node) {
   const calls = ts.isCallExpression(node) ? [node] : [];
   ts.forEachChild(node, (child) => void calls.push(...callsBelow(child)));
   return calls;
+}
+
+/** Where a node is in the code: "server/start.ts:12". */
+export function placeOf(node) {
+  const file = node.getSourceFile();
+  return `${relative(root, file.fileName)}:${file.getLineAndCharacterOfPosition(node.getStart()).line + 1}`;
 }
 
 const formsOf = (type) => (type.isUnion() ? type.types : [type]);

@@ -26,6 +26,8 @@ interface Identity {
 export class Events {
   /** The events that consoles may send, by their names. */
   readonly endpoints = new Map<string, Endpoint<EventParts>>();
+  /** With `refusals.set('newTask', 'taskError')`, a refused "newTask" is answered by the event "taskError", too. */
+  readonly refusals = new Map<string, string>();
   readonly #sockets: SocketServer;
   readonly #store: Store;
   readonly #identities = new WeakMap<Socket, Identity>();
@@ -188,6 +190,7 @@ export class Events {
         acknowledge(result ?? {});
       } catch (failure) {
         if (!(failure instanceof Refusal)) console.error(`Event ${event} failed:`, failure);
+        else if (this.refusals.has(event)) socket.emit(this.refusals.get(event)!, failure.message);
         acknowledge({ error: failure instanceof Refusal ? failure.message : 'Something went wrong on the server' });
       }
     });

@@ -18,9 +18,9 @@ import type { Store } from './store.ts';
 export type Fields = Record<string, Field<unknown>>;
 
 /**
- * For fields that read one of the console's records or filters: with
+ * For fields that read one of the console's records, filters or forms: with
  * `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`, the compiler finds a member that is missing here and would
- * be lost without an error. `NotRead` are members that this request doesn't contain or doesn't need.
+ * be lost without an error. `NotRead` are members that aren't read, or that have another name here.
  */
 export type FieldsOf<T, NotRead extends keyof T = never> = Record<Exclude<keyof T, NotRead>, Field<unknown>> & Fields;
 

@@ -1,10 +1,11 @@
 import type { UserRole } from '../../../src/app/administration/users/employee.model.ts';
+import type { UserForm } from '../../../src/app/administration/users/user-form.ts';
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { isUserName } from '../../../src/app/core/session/session.model.ts';
 import { ownUsers, users, type User } from '../../platform/accounts.ts';
 import { hashPassword, isAtWork, maySignIn } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, partial, type Sent } from '../../platform/fields.ts';
+import { field, type FieldsOf, partial, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -56,7 +57,19 @@ const userForm = partial({
     .optional()
     .like(null)
     .sentAs('password'),
-});
+} satisfies FieldsOf<
+  UserForm['controls'],
+  | 'userName'
+  | 'guestMasterId'
+  | 'activeFlag'
+  | 'defaultNotificationTypeId'
+  | 'locations'
+  | 'availableForVal'
+  | 'password'
+  | 'security'
+  | 'lnkcustomerrecordviewId'
+  | 'lnkdefaultcustomerrecordviewId'
+>);
 
 export const newUser = { username, ...userForm };
 export const changedUser = { edited: field.record(ownUsers).sentAs('userId'), ...newUser };

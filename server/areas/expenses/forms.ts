@@ -1,4 +1,5 @@
-import { field } from '../../platform/fields.ts';
+import type { ExpenseDraft } from '../../../src/app/expenses/form/expense-draft.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { anyCompanies } from '../companies/companies.service.ts';
 import { figureField } from '../invoices/invoices.service.ts';
 import { paymentMethodField } from '../invoices/setup/payment-methods.service.ts';
@@ -57,8 +58,8 @@ export const journalForm = {
         amount: figureField().titled('Amount'),
         tax: figureField().optional().titled('Tax'),
         journalEntryNote: field.text(4000).optional().titled('Notes'),
-      },
+      } satisfies FieldsOf<ExpenseDraft['lines']['controls'][number]['controls']>,
       200,
     )
     .must('at least one line', ({ length }) => length),
-};
+} satisfies FieldsOf<ExpenseDraft['form']['controls']>;

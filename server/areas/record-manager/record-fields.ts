@@ -1,5 +1,6 @@
+import type { RecordForm } from '../../../src/app/records/record-form/record-form.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { channel } from '../core/lists.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
@@ -64,7 +65,20 @@ export const stayFields = {
   confirmationNumber: name.titled('Confirmation #'),
   instanceTypeId: field.choice(instanceTypes, 'refInstanceTypeId', 'instanceTypeName').optional().titled('Type'),
   unbrandedConcierge: field.flag().titled('3rd party Reservation'),
-};
+} satisfies FieldsOf<
+  // The same form edits the contact. A field that the compiler misses here can also belong to `contactFields`.
+  Omit<RecordForm['controls'], keyof typeof contactFields>,
+  | 'contactType'
+  | 'customerTabletid'
+  | 'locationNumber'
+  | 'roomType'
+  | 'SessionStartDate'
+  | 'SessionEndDate'
+  | 'numberOfDays'
+  | 'statusflag'
+  | 'guestName'
+  | 'masterguestinstanceId'
+>;
 
 /** The status isn't in the forms: it has its own controls. */
 export const stayStatus = field.choice(stayStatuses, 'statusflag', 'statusFlagDesc').titled('Status');

@@ -14,6 +14,7 @@ import { realRoom, rooms } from '../rooms/rooms.service.ts';
 import { departments, fullName } from '../staff/staff.service.ts';
 import { groupsOf, surveys } from '../surveys/surveys.service.ts';
 import { allSeries } from './planning/series.ts';
+import { taskFieldsOf } from './task-fields.ts';
 import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 
 /** Groups tasks by department, sorted by its name. Tasks without a department come last. */
@@ -46,14 +47,8 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
     const isOpen = !task.archived && !isClosed(task);
     return {
       maintenanceId: task.id,
-      issueDesc: task.issueDesc,
-      departmentId: task.departmentId,
+      ...taskFieldsOf(task),
       Description: departments(store).get(task.departmentId)?.departmentName ?? '',
-      colorvalue: task.colorvalue,
-      privacyflag: task.privacyflag,
-      tasktemplateId: task.tasktemplateId,
-      tasksurveyId: task.tasksurveyId,
-      createinvoiceitem: task.createinvoiceitem,
       maintenancestatusId: task.maintenancestatusId,
       statusname: statusNames[task.maintenancestatusId]!,
       archived: task.archived,
@@ -90,8 +85,6 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
         const label = tagId && { tagId, member: responsible ? 0 : 1 };
         return { userId, userName: loginOf(userId), firstName, lastName, responsible, ...label };
       }),
-      notification: task.notification,
-      notificationTypeId: task.notificationTypeId,
       createDate: task.created.at,
       acknowledgedate: task.acknowledged?.at ?? null,
       acknowledgeuserId: task.acknowledged?.userId ?? null,

@@ -7,6 +7,7 @@ import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import type { Counted } from './planning/dates.ts';
+import type { TaskFields } from './task-fields.ts';
 
 /** A person on a task: a user, or a label of the stay or room with the user that it held when the task was saved. */
 export interface Person {
@@ -29,18 +30,7 @@ export interface TaskLink {
 }
 
 /** The fields that are filled in when a task is planned. */
-export interface TaskPlan extends TaskLink {
-  issueDesc: string;
-  /** 0: no department. */
-  departmentId: number;
-  colorvalue: string | null;
-  privacyflag: 0 | 1;
-  tasktemplateId: number | null;
-  tasksurveyId: number | null;
-  createinvoiceitem: 0 | 1;
-  notification: 0 | 1;
-  /** 0: each member is notified by the channel in their own settings. */
-  notificationTypeId: number;
+export interface TaskPlan extends TaskFields, TaskLink {
   /** ISO 8601 with the customer's offset: the text before the "T" is the day at the property. */
   due: string | null;
   reminder: string | null;

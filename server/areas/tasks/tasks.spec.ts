@@ -7,6 +7,7 @@ import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../s
 import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { dayPlus, todayOf } from '../../platform/days.ts';
+import { field } from '../../platform/fields.ts';
 import type { Stored } from '../../platform/store.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
@@ -17,6 +18,7 @@ import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { departments } from '../staff/staff.service.ts';
 import { questions, surveys } from '../surveys/surveys.service.ts';
+import { type TaskFields, taskFields } from './task-fields.ts';
 import { taskComments, tasks, workPeriods } from './tasks.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -154,6 +156,19 @@ describe('planning', () => {
     const schedule = { repeatCount: 2, repeatType: 'day', ...end };
     const added = await plan({ customerGuestInstanceId: stay!.id, reccurring: true, schedule });
     expect(added.map(({ due }) => due!.slice(8, 16))).toEqual(days.map((day) => `${day}T09:00`));
+  });
+
+  test('all tasks of a repetition, the board and the history have every plain field of the form', async () => {
+    const example = field.group(taskFields).parts.example({ store, user: manager.user });
+    const { issueDesc: _text, ...plain } = example as TaskFields;
+    const schedule = { repeatCount: 1, repeatType: 'day', endType: 'after', endCount: 2 };
+    const added = await plan({ ...plain, reccurring: true, schedule });
+    expect(added).toMatchObject([plain, plain]);
+    const shown = (await manager.call<TaskGroup[]>('/tasks/get', {})).data.flatMap((group) => group.tasks);
+    expect(shown.filter(({ issueDesc }) => issueDesc === added[0]!.issueDesc)).toMatchObject([plain, plain]);
+    const titles = Object.values(taskFields).flatMap(({ parts }) => parts.title ?? []);
+    const [entry] = historyOf(store, ['task', added[0]!.id]);
+    expect(entry!.details.map(({ fieldname }) => fieldname)).toEqual(expect.arrayContaining(titles));
   });
 
   test('a repetition gets longer or shorter with the stay', async () => {

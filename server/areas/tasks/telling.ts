@@ -13,9 +13,9 @@ import { isReached, isSnoozed, pushDevices } from '../push/push.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { ownRooms, rooms } from '../rooms/rooms.service.ts';
-import { fullName, ownDepartments } from '../staff/staff.service.ts';
-import { ownSurveys } from '../surveys/surveys.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import { taskShower } from './board.service.ts';
+import { taskFields } from './task-fields.ts';
 import { type Deed, ownTasks, type Person, type StoredTask } from './tasks.service.ts';
 
 const minute = (moment: string) => moment.slice(0, 16).replace('T', ' ');
@@ -24,12 +24,9 @@ const memberName = (store: Store, { userId, tagId, responsible }: Person) =>
 
 /** The fields whose changes are written to the history. */
 const kept = {
-  issueDesc: field.text().titled('Issue'),
-  departmentId: field.idOf(ownDepartments).titled('Department'),
+  ...taskFields,
   maintenancestatusId: field.id().titled('Status', (status) => statusNames[status]),
   archived: field.flag().titled('Archived'),
-  privacyflag: field.flag().titled('Private'),
-  tasksurveyId: field.idOf(ownSurveys).titled('Checklist'),
   stayId: field.id().titled('Stay', (id, store) => stays(store).get(id)?.confirmationNumber),
   roomId: field.idOf(ownRooms).titled('Room'),
   due: field.text().titled('Due', minute),

@@ -1,4 +1,5 @@
-import { field } from '../../../platform/fields.ts';
+import type { chargeRow, ItemForm } from '../../../../src/app/invoice-item-form/item-form.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { amountField, figureField } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
@@ -28,7 +29,7 @@ export const itemForm = {
   taxableThreshold: field.wholeNumber().optional(),
   financiallist: field.list(field.idOf(ownListItems), 200),
   comment: field.text(2000).optional(),
-};
+} satisfies FieldsOf<ItemForm['controls'], 'charges'>;
 
 /** What each payee owes of an item, as the form sends it. */
 export const sentShares = field
@@ -40,7 +41,7 @@ export const sentShares = field
       price: amountField().titled('Price'),
       payeeId: field.id().optional(),
       taxrates: field.list({ taxrateId: field.id().optional(), tax: field.number().optional() }, 50),
-    },
+    } satisfies FieldsOf<ReturnType<typeof chargeRow>['controls'], 'stored' | 'weight'>,
     100,
   )
   .sentAs('charges');

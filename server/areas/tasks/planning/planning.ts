@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { taskAddresses } from '../../../../src/app/tasks/task.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { Field, field, type Fields, type Sent } from '../../../platform/fields.ts';
+import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { ownRequests } from '../../journey/journey.service.ts';
@@ -14,6 +14,7 @@ import { linkableContacts, linkableStays, type Stay, stays } from '../../records
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { changeAndTell, withPeople } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
+import { taskFieldsOf } from '../task-fields.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent } from '../telling.ts';
 import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
@@ -38,12 +39,12 @@ const labelQuestion = {
 };
 
 type FormCall = Call<typeof taskForm>;
-type Reply = (event: string, payload: unknown) => void;
 
 export function addPlanning(server: Server): void {
-  const { store } = server;
+  const { store, events } = server;
+  for (const event of ['newTask', 'updateTask']) events.refusals.set(event, 'taskError');
 
-  onForm(server, 'newTask', newTask, (call, reply) => {
+  events.on('newTask', 'taskManager', newTask, (call) => {
     const { sent } = call;
     const orderId = sent.linkedorders[0]?.id ?? null;
     const plans = newLinks(call).map((link) => ({ ...barePlan(''), ...planned(call, link), orderId }));
@@ -51,10 +52,10 @@ export function addPlanning(server: Server): void {
     const { scheduleOffset, acknowledge } = sent;
     const making = { schedule, scheduleOffset, acknowledge: Boolean(acknowledge), sessionId: call.session.id };
     const [first] = addTasks(server, call, plans, making);
-    store.afterCommit(() => reply('taskAdded', addedEvent(first!, 1)));
+    store.afterCommit(() => call.reply('taskAdded', addedEvent(first!, 1)));
   });
 
-  onForm(server, 'updateTask', { task, ...taskForm }, (call) => {
+  events.on('updateTask', 'taskManager', { task, ...taskForm }, (call) => {
     const { task: before, acknowledge, reccurring, schedule, scheduleOffset } = call.sent;
     const plan = planned(call, changedLink(call, before), before);
     const changes = {
@@ -77,28 +78,6 @@ export function addPlanning(server: Server): void {
         valueuser && sent.tagids.includes(tagId) ? { tagId, userId: valueuser } : [],
       ),
   );
-}
-
-/** Handles an event of the task form. The form gets every error as the event `taskError`, also for invalid fields. */
-function onForm<F extends Fields>(
-  server: Server,
-  event: string,
-  form: F,
-  handle: (call: Call<F>, reply: Reply) => void,
-) {
-  const { parts } = field.group(form);
-  const later = new Field<{ read(): Sent<F> }>({
-    ...parts,
-    read: (...asked) => ({ read: () => parts.read(...asked) }),
-  });
-  server.events.on(event, 'taskManager', later, (call) => {
-    try {
-      handle({ ...call, sent: call.sent.read() }, call.reply);
-    } catch (failure) {
-      if (failure instanceof Refusal) call.reply('taskError', failure.message);
-      throw failure;
-    }
-  });
 }
 
 const nothing: TaskLink = { stayId: null, contactId: null, roomId: null };
@@ -127,20 +106,10 @@ function changedLink(call: FormCall, { stayId, contactId, roomId }: StoredTask):
 
 function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
   const { store, user, sent } = call;
-  const { issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId } = sent;
-  const { createinvoiceitem, notification, notificationTypeId } = sent;
   const stored = (responsible: 0 | 1) => before?.people.filter((person) => person.responsible === responsible) ?? [];
   const people = [...(sent.userRespIds ?? stored(1)), ...(sent.userMemberIds ?? stored(0))];
   return {
-    issueDesc,
-    departmentId,
-    colorvalue,
-    privacyflag,
-    tasktemplateId,
-    tasksurveyId,
-    createinvoiceitem,
-    notification,
-    notificationTypeId,
+    ...taskFieldsOf(sent),
     ...link,
     ...datesOf(call, link, before),
     people: peopleOn(store, link, people, user.id),

@@ -5,26 +5,11 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { holdsLabelValues } from '../../labels/value-holders.service.ts';
+import { taskFieldNames } from '../task-fields.ts';
 import { inPeople, type StoredTask } from '../tasks.service.ts';
 import type { Counted } from './dates.ts';
 
-const planned = [
-  'issueDesc',
-  'departmentId',
-  'colorvalue',
-  'privacyflag',
-  'tasktemplateId',
-  'tasksurveyId',
-  'createinvoiceitem',
-  'notification',
-  'notificationTypeId',
-  'stayId',
-  'contactId',
-  'roomId',
-  'people',
-  'labels',
-  'created',
-] as const;
+const planned = [...taskFieldNames, 'stayId', 'contactId', 'roomId', 'people', 'labels', 'created'] as const;
 
 /** The fields that every new task of a repetition gets. Changes of a single task don't affect them. */
 export type SeriesPlan = Pick<StoredTask, (typeof planned)[number]>;

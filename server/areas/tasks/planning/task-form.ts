@@ -1,34 +1,16 @@
 import { type LabelValue, LabelValueType, ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { timeOfDay } from '../../../platform/days.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, partial } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import { channel } from '../../core/lists.service.ts';
 import { ownLabels, type StoredLabel } from '../../labels/labels.service.ts';
 import { readLabelValue } from '../../records/label-values.service.ts';
 import { linkableStays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
-import { ownDepartments } from '../../staff/staff.service.ts';
-import { ownSurveys } from '../../surveys/surveys.service.ts';
+import { taskFields } from '../task-fields.ts';
 import { offsetField, timeframeField } from './dates.ts';
 import { memberFields } from './people.ts';
 import { scheduleField, scheduleOffset } from './series.ts';
-import { ownTaskTemplates } from './templates.service.ts';
-
-/** The fields that tasks and task templates share. */
-export const commonFields = {
-  ...memberFields,
-  departmentId: field.idOf(ownDepartments).or(0).titled('Department'),
-  colorvalue: field
-    .text(9)
-    .must('a colour', (colour) => /^#[\da-f]{3,8}$/i.test(colour))
-    .like('#336699')
-    .optional(),
-  privacyflag: field.flag(),
-  tasksurveyId: field.idOf(ownSurveys).optional().titled('Checklist'),
-  createinvoiceitem: field.flag(),
-  schedule: scheduleField,
-};
 
 export const taskLabel = field.record(ownLabels).sentAs('tagId');
 
@@ -48,17 +30,16 @@ const labelEntries = field
 
 const anchor = field.text(30).optional().like('1');
 
-export const taskForm = {
-  ...commonFields,
-  userRespIds: memberFields.userRespIds.ifSent(),
-  userMemberIds: memberFields.userMemberIds.ifSent(),
-  scheduleOffset,
-  issueDesc: field.text(10_000).titled('Issue'),
-  tasktemplateId: field.idOf(ownTaskTemplates).optional(),
-  notification: field.flag(),
-  notificationTypeId: channel.or(0),
+/**
+ * The server works out the members, the place, the labels and the dates of a task from these fields. A field that is stored as
+ * the form sends it belongs in `taskFields`. Here, it would be read and then lost.
+ */
+export const planningFields = {
+  ...partial(memberFields),
   acknowledge: field.flag(),
   reccurring: field.flag(),
+  scheduleOffset,
+  schedule: scheduleField,
   tags: labelEntries.ifSent(),
   additionalFields: labelEntries.ifSent(),
   stay: field.record(linkableStays).optional().sentAs('customerGuestInstanceId'),
@@ -78,3 +59,5 @@ export const taskForm = {
   reminderBeforeTypeId: timeframeField,
   reminderBeforeDynamicId: anchor,
 };
+
+export const taskForm = { ...taskFields, ...planningFields };

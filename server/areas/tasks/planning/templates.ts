@@ -6,9 +6,10 @@ import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.t
 import type { Server } from '../../../platform/server.ts';
 import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
 import { unlimitedUsers } from '../../record-views/record-view.service.ts';
+import { taskFields } from '../task-fields.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
-import { checked } from './series.ts';
-import { commonFields } from './task-form.ts';
+import { memberFields } from './people.ts';
+import { checked, scheduleField } from './series.ts';
 import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from './templates.service.ts';
 
 /** Not only tasks use templates: stored messages and automation rules do too. */
@@ -17,7 +18,13 @@ const anchor = field.oneOf(Object.values(Anchor)).optional();
 const template = field.record(ownTaskTemplates).sentAs('tasktemplateId');
 
 const form = {
-  ...commonFields,
+  ...memberFields,
+  departmentId: taskFields.departmentId,
+  colorvalue: taskFields.colorvalue,
+  privacyflag: taskFields.privacyflag,
+  tasksurveyId: taskFields.tasksurveyId,
+  createinvoiceitem: taskFields.createinvoiceitem,
+  schedule: scheduleField,
   templatename: field.text(200).titled('Template Name'),
   taskname: field.text(10_000).titled('Task Description'),
   tasktemplatelinktypeId: field.oneOf(Object.values(TaskTemplateLinkType)).titled('Link Type'),

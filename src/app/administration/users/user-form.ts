@@ -42,7 +42,8 @@ export function userForm() {
   return form;
 }
 
-type UserValues = ReturnType<ReturnType<typeof userForm>['getRawValue']>;
+export type UserForm = ReturnType<typeof userForm>;
+type UserValues = ReturnType<UserForm['getRawValue']>;
 
 /** Initial values for a new user. */
 export const newUser = { activeFlag: 1, notificationFlag: 1, defaultNotificationTypeId: 0, roleId: 1 };
