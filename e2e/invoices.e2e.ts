@@ -300,7 +300,7 @@ test('when a guest leaves early, Enter shortens the charge for the room, and aft
 
   await leaveAfter(item.quantity! - 1);
   await answer(page, 'No');
-  await expect(results).toContainText(`Days outside the stay are still charged: ${item.invoiceitemname}`);
+  await expect(results).toContainText(`these charges are for more days: ${item.invoiceitemname}`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: item.quantity });
   await button(results, 'OK').click();
 

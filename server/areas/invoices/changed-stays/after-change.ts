@@ -41,7 +41,7 @@ import { schedules } from '../schedules/schedules.service.ts';
  * The open charges follow the next change from there.
  * A charge has only one price. If its days have two prices now, it is split.
  *
- * Rates change without a question:
+ * After a change of rates, nobody is asked:
  *
  * | Charge                             | The rates of the stay itself change     | The rates of its room, a discount or its    |
  * |                                    | ("Set Financials")                      | company change                              |
@@ -114,14 +114,27 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
   if (!span) return undefined;
   if (span.firstDay >= span.nextStart) return [];
 
-  const parts = atPrices(old, pricedDays(old, span), newPrice(store, old, formers, now), (next, pricetypeId) => {
-    const nextStart = next ?? span.nextStart;
-    const keepsEnd = nextStart === own.nextStart && pricetypeId === old.pricetypeId;
-    if (keepsEnd || !isByTime(old)) return {};
-    const endsWithStay = nextStart === spanOfStay(now, old).nextStart;
-    const enddate = endsWithStay ? now.departure : dayPlus(nextStart, { days: -1 });
-    return { enddate, invoiceenddate: now.departure };
-  });
+  const days = pricedDays(old, span);
+  const priceNow = newPrice(store, old, formers, now);
+  const isCut = (day: string, index: number) => index === 0 || !isSame(priceNow(day), priceNow(days[index - 1]!));
+  const cuts = days.filter(isCut);
+  // A fee is for all days that follow, as when a schedule charges it.
+  const fee = cuts.findIndex((day) => !isByTime(priceNow(day)));
+  const starts = fee < 0 ? cuts : cuts.slice(0, fee + 1);
+  const parts = starts
+    .map((startdate, index): StoredItem => {
+      const { price: baseprice, pricetypeId } = priceNow(startdate);
+      const nextStart = starts[index + 1] ?? span.nextStart;
+      const keepsEnd = nextStart === own.nextStart && pricetypeId === old.pricetypeId;
+      const endsWithStay = nextStart === spanOfStay(now, old).nextStart;
+      const enddate = endsWithStay ? now.departure : dayPlus(nextStart, { days: -1 });
+      const end = isByTime(old) && !keepsEnd && { enddate, invoiceenddate: now.departure };
+      const quantity = pricetypeId === old.pricetypeId ? old.quantity : 1;
+      const part = { ...old, baseprice, pricetypeId, quantity, startdate, ...end };
+      return !baseprice && old.baseprice ? { ...part, quantity: 1, price: 0 } : calculateInvoiceItem(part);
+    })
+    // The day of departure has no night, so nothing is left of it if the price is for each night now.
+    .filter((part) => part.pricetypeId !== PriceType.nightly || billedDays(part) > 0);
   const [first] = parts;
   const hasChanged =
     parts.length !== 1 ||
@@ -135,34 +148,7 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
 export const formerStays = (now: Stay, changed: ChangedStay | undefined): Stay[] =>
   changed ? [changed.followed ?? changed.before, ...changed.between].map((standing) => ({ ...now, ...standing })) : [];
 
-export const isSame = (a: Price, b: Price) => a.price === b.price && a.pricetypeId === b.pricetypeId;
-
-/**
- * Gives a charge the prices of its days: one part for each price. A fee is for all days that follow, as when a schedule charges it.
- * The day of departure has no night, so nothing is left of it if the price is for each night. `endOf` returns the dates with which
- * a part ends: before the `next` one, or with the charge.
- */
-export function atPrices(
-  old: StoredItem,
-  days: string[],
-  priceOn: (day: string) => Price,
-  endOf: (next: string | undefined, pricetypeId: number) => Partial<StoredItem>,
-): StoredItem[] {
-  const changes = days.filter((day, index) => index === 0 || !isSame(priceOn(day), priceOn(days[index - 1]!)));
-  const fee = changes.findIndex((day) => !isByTime(priceOn(day)));
-  const starts = fee < 0 ? changes : changes.slice(0, fee + 1);
-  const parts = starts.map((startdate, index): StoredItem => {
-    const { price: baseprice, pricetypeId } = priceOn(startdate);
-    const quantity = pricetypeId === old.pricetypeId ? old.quantity : 1;
-    const part = { ...old, baseprice, pricetypeId, quantity, startdate, ...endOf(starts[index + 1], pricetypeId) };
-    // Without a base price, the price isn't calculated.
-    const isFreeNow = !baseprice && old.baseprice !== 0;
-    return isFreeNow
-      ? { ...calculateInvoiceItem({ ...part, baseprice: 1 }), baseprice, price: 0 }
-      : calculateInvoiceItem(part);
-  });
-  return parts.filter((part) => part.pricetypeId !== PriceType.nightly || billedDays(part) > 0);
-}
+const isSame = (a: Price, b: Price) => a.price === b.price && a.pricetypeId === b.pricetypeId;
 
 /** The days that a charge is for after the change. Nothing if it lay outside the stay before: then it is final. */
 function daysNow(store: Store, changed: ChangedStay, item: StoredItem, own: Span) {

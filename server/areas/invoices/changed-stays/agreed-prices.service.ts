@@ -1,115 +1,172 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { dayPlus, latest, todayOf } from '../../../platform/days.ts';
+import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { dayPlus, earliest, latest, shownDays, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
+import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
 import type { Stay } from '../../records/records.service.ts';
 import { isInvoiced, itemsOfStay, servedStay, shares, stayFor, type StoredItem } from '../invoices.service.ts';
-import { costs, pricedDays, priceFinder } from '../items/day-prices.ts';
-import { spanOf } from '../schedules/periods.service.ts';
-import { scheduleLinks } from '../schedules/schedules.service.ts';
-import { atPrices, isSame } from './after-change.ts';
-import { chargedByRates, type Noted, otherPrice, payorFinder, staysOf, tellKept } from './changed-rates.service.ts';
-import { closeSettled, maySee, replaceByParts, tellUpdated } from './charge-updates.service.ts';
+import { allBefore, daysToSkip, without } from '../schedules/billed-days.service.ts';
+import { chargeBooks, daysOf, runOfLink } from '../schedules/charged-days.ts';
+import { nextItem } from '../schedules/next-item.ts';
+import { openEnd, overlap, spanOf, unlessRefused } from '../schedules/periods.service.ts';
+import { payerOf, removedLinks, scheduleLinks } from '../schedules/schedules.service.ts';
+import { chargedByRates, chargedOtherwise, staysOf, tellKept } from './changed-rates.service.ts';
+import { closeSettled, losesShares, maySee, replaceByParts, tellUpdated } from './charge-updates.service.ts';
 
 /**
- * Changes the rates that were agreed for a stay. The charges that schedules have made follow at once (see the table in
- * `after-change.ts`). The user reads which ones, and which charges stay as they are.
+ * Changes the rates that were agreed for a stay. The charges that schedules have made follow at once (see the tables in
+ * `after-change.ts`): they become what their schedule would charge for the same days now. The user reads which ones, and which
+ * charges stay as they are.
  */
 export function changeAgreedPrices<T>(server: Server, call: Call, stay: Stay, change: () => T): T {
   const { store, customer } = call;
   const today = todayOf(store, customer.id);
   const open = itemsOfStay(store, stay.id)
     .filter((item) => item.linkId && !isInvoiced(store, item) && maySee(call)(item))
-    .map((item) => ({ item, ...versionsOf(store, item) }));
-  const noted = [
-    ...chargedByRates(call, stay),
-    ...open.flatMap(({ item, pricedBy }) => (pricedBy ? [] : chargedOtherwise(store, item, stay))),
-  ];
+    .map((item) => basisOf(store, item));
+  const noted = [...chargedByRates(call, stay), ...open.flatMap((basis) => chargedOtherwise(store, basis, stay))];
   const changed = change();
-  const texts = open.flatMap((charge) => {
-    const { item } = charge;
-    const parts = spanOf(item).nextStart > today && partsNow(store, charge);
-    if (!parts) return [];
-    const link = scheduleLinks(store).get(item.linkId!);
-    const text = replaceByParts(server, call, item, parts);
-    // A charge that gets shorter counts as corrected by staff, who then waive its days. But here, they have waived none.
-    if (link) scheduleLinks(store).update(link.id, { waived: link.waived });
-    return text;
-  });
+
+  const following = open
+    .filter(({ item, payer }) => payer && spanOf(item).nextStart > today)
+    .filter(({ item, payer, made }) => inWords(chargedNow(store, [item], payer!)) !== made)
+    .sort((a, b) => a.item.startdate.localeCompare(b.item.startdate));
+  // A fee is for a whole period. So if a charge was divided before, its parts are calculated together.
+  const periods = Map.groupBy(following, ({ item, hasPrice, hasPayor }) =>
+    hasPrice && hasPayor ? `${item.linkId} ${item.period?.enddate}` : item.id,
+  );
+  const texts = [...periods.values()].flatMap((charges) => follow(server, charges));
   tellUpdated(server, call, stay.id, texts);
-  if (texts.length)
-    closeSettled(
-      server,
-      open.map(({ item }) => servedStay(item)),
-    );
+  const served = open.map(({ item }) => servedStay(item));
+  if (texts.length) closeSettled(server, served);
   tellKept(server, call, [stay], noted);
   return changed;
 }
 
-/** The versions of a stay from which a charge has its price and its payee. Undefined if it has others than the rates say. */
-interface Versions {
-  pricedBy: Stay | undefined;
-  paidBy: Stay | undefined;
+/** How a charge compares with what its schedule charges by the rates. */
+export interface Basis {
+  item: StoredItem;
+  hasPrice: boolean;
+  hasPayor: boolean;
+  /** The version of the stay whose rates the charge has. Undefined if staff have changed its price and its payee. */
+  payer: Stay | undefined;
+  /** What the schedule charges by these rates. */
+  made: string | undefined;
 }
 
-function versionsOf(store: Store, item: StoredItem): Versions {
-  const days = pricedDays(item);
-  const own = shares(store).by('invoiceitemId', item.id);
-  const versions = staysOf(store, item);
-  return {
-    pricedBy: versions.find((stay) => {
-      const priceOn = priceFinder(store, item, stay);
-      return days.every((day) => costs(item, priceOn(day)));
-    }),
-    paidBy: versions.find((stay) => {
-      const payorOn = payorFinder(store, item, stay);
-      return payorOn && days.every((day) => own.every(({ payeeId }) => payeeId === payorOn(day)));
-    }),
-  };
-}
-
-/** What becomes of a charge after the rates have changed: one part for each price. Undefined if it stays as it is. */
-function partsNow(store: Store, { item, pricedBy, paidBy }: Versions & { item: StoredItem }): StoredItem[] | undefined {
-  const own = { price: item.baseprice, pricetypeId: item.pricetypeId };
-  const priceOn = pricedBy ? priceFinder(store, item, pricedBy) : () => own;
-  const { departure } = stayFor(store, item)!;
-  // A price for each day or month also counts the day of departure, which has no night.
-  const isLast = item.enddate === departure && priceOn(departure);
-  const lastDay = isLast ? departure : dayPlus(spanOf(item).nextStart, { days: -1 });
-  const span = { firstDay: item.startdate, nextStart: dayPlus(lastDay, { days: 1 }) };
-  const days = pricedDays({ ...item, pricetypeId: PriceType.daily }, span);
-  if (!days.every(priceOn)) return undefined;
-
-  const invoiceenddate = latest(item.invoiceenddate ?? '', departure);
-  const endOf = (next?: string) => ({ enddate: next ? dayPlus(next, { days: -1 }) : lastDay, invoiceenddate });
-  const parts = atPrices(item, days, (day) => priceOn(day)!, endOf);
-  // Several payees keep their shares of the price. Those of $0 would be lost.
-  if (shares(store).by('invoiceitemId', item.id).length > 1 && parts.some(({ price }) => !price)) return undefined;
-
-  const payorOn = paidBy && payorFinder(store, item, paidBy);
-  const paid = parts.map((part) => {
-    // Another payor for only some of the days doesn't divide a charge.
-    const [payeeId, ...others] = new Set(payorOn && pricedDays(part).map(payorOn));
-    return payeeId && !others.length ? { ...part, payeeId } : part;
+function basisOf(store: Store, item: StoredItem): Basis {
+  const payees = shares(store).by('invoiceitemId', item.id);
+  const versions = staysOf(store, item).map((payer) => {
+    const made = chargedNow(store, [item], payer);
+    const fits = (isSame: (part: Draft<StoredItem>) => boolean) => Boolean(made?.length && made.every(isSame));
+    const hasPrice = fits((part) => hasPriceOf(part, item));
+    const hasPayor = fits((part) => payees.every(({ payeeId }) => payeeId === part.payeeId));
+    return { item, hasPrice, hasPayor, payer, made: inWords(made) };
   });
-  const [first] = paid;
-  const isUnchanged = paid.length === 1 && costs(first!, own) && first!.payeeId === item.payeeId;
-  return isUnchanged ? undefined : paid;
+  const own = { item, hasPrice: false, hasPayor: false, payer: undefined, made: undefined };
+  return versions.find(({ hasPrice }) => hasPrice) ?? versions.find(({ hasPayor }) => hasPayor) ?? own;
 }
 
-/** A charge with another price than that of the rates. The user only reads about it if its days cost something else now. */
-function chargedOtherwise(store: Store, item: StoredItem, stay: Stay): Noted[] {
-  if (!isByTime(item) || item.price <= 0) return [];
-  const before = priceFinder(store, item, stay);
-  const misfitOf = (present: StoredItem) => {
-    const now = priceFinder(store, item, stay);
-    const isSameOn = (day: string) => {
-      const [was, costsNow] = [before(day), now(day)];
-      return was && costsNow ? isSame(was, costsNow) : was === costsNow;
-    };
-    return pricedDays(item).every(isSameOn) ? undefined : otherPrice(store, present, stay);
+type Made = Draft<StoredItem>[] | undefined;
+
+const inWords = (made: Made): string | undefined =>
+  made?.map(({ startdate, baseprice, pricetypeId, payeeId }) => [startdate, baseprice, pricetypeId, payeeId]).join(' ');
+
+type Priced = Pick<StoredItem, 'baseprice' | 'pricetypeId' | 'quantity'>;
+const hasPriceOf = (a: Priced, b: Priced): boolean =>
+  a.baseprice === b.baseprice && a.pricetypeId === b.pricetypeId && (isByTime(a) || a.quantity === b.quantity);
+
+/** What the schedule of these charges charges for their days, by the rates of `payer`. Undefined if a day has no price. */
+const chargedNow = (store: Store, items: StoredItem[], payer: Stay): Made =>
+  unlessRefused(() => {
+    const { linkId, customerId } = items[0]!;
+    const running = scheduleLinks(store).get(linkId!);
+    const link = running ?? removedLinks(store).get(linkId!);
+    if (!link) return undefined;
+    const own = items.map(daysOf);
+    const end = latest('', ...own.map(({ nextStart }) => nextStart));
+    const run = runOfLink(store, link, withDaysOf(stayFor(store, items[0]!)!, items));
+    const schedule = { ...run.schedule, createinpast: true };
+    const payers = { ...payerOf(store, link), stay: payer };
+    const skipped = [
+      allBefore(own[0]!.firstDay),
+      // The days of these charges are open, but their periods stay the same.
+      ...own.map((days) => ({ ...days, nextStart: days.firstDay })),
+      ...without(daysToSkip(chargeBooks(store, link), link), own),
+      // What follows the charges of a removed schedule belongs to the next one.
+      ...(running ? [] : [{ firstDay: end, nextStart: openEnd }]),
+    ];
+    const made: Draft<StoredItem>[] = [];
+    for (;;) {
+      const open = { ...run, schedule, skipped: [...skipped, ...made.map(daysOf)] };
+      const { item, finished } = nextItem(systemCall(store, customerId), link, open, payers);
+      if (finished || item.startdate >= end) return made;
+      made.push(item);
+    }
+  });
+
+/** The stay as if it still had all days of its charges. After "No" to "Update Charges?", charges keep days that it has lost. */
+function withDaysOf(stay: Stay, items: StoredItem[]): Stay {
+  const lastDays = items.filter(isByTime).map((item) => {
+    const { nextStart } = spanOf(item);
+    return item.pricetypeId === PriceType.nightly ? nextStart : dayPlus(nextStart, { days: -1 });
+  });
+  const firstDays = items.filter(isByTime).map(({ startdate }) => startdate);
+  return {
+    ...stay,
+    arrival: earliest(stay.arrival, ...firstDays),
+    departure: latest(stay.departure, ...lastDays),
   };
-  return [{ item, misfitOf }];
+}
+
+/** Lets the charges of a period follow the rates. Returns a message about each that has changed. */
+function follow(server: Server, charges: Basis[]): string[] {
+  const { store } = server;
+  const items = charges.map(({ item }) => item);
+  const made = chargedNow(store, items, charges[0]!.payer!);
+  if (!made) return charges.length > 1 ? charges.flatMap((charge) => follow(server, [charge])) : [];
+  return charges.flatMap((charge, place) => {
+    const { item } = charge;
+    const next = items[place + 1]?.startdate ?? '9999';
+    const own = made.filter(({ startdate }) => startdate < next && (!place || startdate >= item.startdate));
+    const parts = partsOf(charge, own);
+    const compared = ['startdate', 'quantity', 'baseprice', 'pricetypeId', 'payeeId'] as const;
+    if (parts.length === 1 && compared.every((key) => parts[0]![key] === item[key])) return [];
+    const isElsewhere = made.some((part) => !own.includes(part) && overlap(daysOf(part), spanOf(item)));
+    const isOver = item.startdate >= stayFor(store, item)!.departure;
+    if (losesShares(store, item, parts) || (!parts.length && !isElsewhere && !isOver)) return [];
+
+    const link = scheduleLinks(store).get(item.linkId!);
+    const why = isElsewhere ? `${shownDays(item.startdate, item.enddate)} is part of another charge now` : undefined;
+    // The user has changed a price. The payees come from the rates, whether the user may choose them or not.
+    const text = replaceByParts(server, systemCall(store, item.customerId), item, parts, why);
+    // A charge that gets shorter counts as corrected by staff, who then waive its days. But here, they have waived none.
+    if (link) scheduleLinks(store).update(link.id, { waived: link.waived });
+    return text;
+  });
+}
+
+/** A charge with its present prices and payees: one part for each price. */
+function partsOf({ item, hasPrice, hasPayor }: Basis, made: Draft<StoredItem>[]): StoredItem[] {
+  const alike: Draft<StoredItem>[][] = [];
+  for (const part of made) {
+    const last = alike.at(-1);
+    if (last && (!hasPrice || (isByTime(part) && hasPriceOf(last[0]!, part)))) last.push(part);
+    else alike.push([part]);
+  }
+  return alike.map((all) => {
+    const [first, last] = [all[0]!, all.at(-1)!];
+    // Another payor for only some of the days doesn't divide a charge.
+    const isOnePayor = all.every(({ payeeId }) => payeeId === first.payeeId);
+    const payeeId = hasPayor && isOnePayor ? first.payeeId : item.payeeId;
+    if (!hasPrice) return { ...item, payeeId };
+    const { startdate, period, baseprice, pricetypeId, quantity, price } = first;
+    const { enddate, invoiceenddate } = last;
+    // Staff may have moved a fee to another day.
+    const isSameFee = alike.length === 1 && !isByTime(first) && !isByTime(item);
+    const dates = isSameFee ? {} : { startdate, enddate, invoiceenddate, ...(period && { period }) };
+    return calculateInvoiceItem({ ...item, ...dates, baseprice, pricetypeId, quantity, price, payeeId });
+  });
 }

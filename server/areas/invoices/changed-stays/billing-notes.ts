@@ -4,7 +4,7 @@ import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { dayPlus, earliest, latest, shownDay } from '../../../platform/days.ts';
+import { dayPlus, earliest, latest, shownDay, shownDays } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
@@ -201,7 +201,7 @@ function lostDaysInWords({ arrival, departure, statusFlag }: Stay, billed: strin
  * The message after the answer "No" to "Update Charges?": the charges that "Yes" would have shortened or removed, because they
  * begin before the stay or end after it.
  */
-export function keptOutside(store: Store, outdated: ReturnType<typeof outdatedItems>): string[] {
+export function keptOutside(store: Store, stay: Stay, outdated: ReturnType<typeof outdatedItems>): string[] {
   const outside = outdated.filter(({ old, parts }) => {
     const own = spanOf(old, old.period);
     // The new price can be for each night instead of each month. So both spans are counted in the units of the old price.
@@ -211,5 +211,8 @@ export function keptOutside(store: Store, outdated: ReturnType<typeof outdatedIt
   });
   if (!outside.length) return [];
   const names = outside.map(({ old }) => nameWithDays(old)).join('; ');
-  return [`Days outside the stay are still charged: ${names}. Delete or shorten the charges that are not owed.`];
+  const [guest, days] = [contactName(store, stay.contactId), shownDays(stay.arrival, stay.departure)];
+  return [
+    `${guest} stays from ${days}, but these charges are for more days: ${names}. Shorten or delete them if the other days aren't owed.`,
+  ];
 }

@@ -21,6 +21,7 @@ import {
 import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
 import { overlap, spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
+import type { Basis } from './agreed-prices.service.ts';
 import { changedStays, formerStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
 
@@ -60,6 +61,33 @@ export const chargedByRates = (call: Caller, stay: Stay): Noted[] =>
       }),
     );
 
+/**
+ * An open charge of a schedule that has another price or payee than the rates say. The user only reads about it if the rates for its
+ * days change.
+ */
+export function chargedOtherwise(store: Store, { item, hasPrice, hasPayor }: Basis, stay: Stay): Noted[] {
+  if (!isByTime(item) || item.price <= 0) return [];
+  const noted = (other: typeof otherPrice, ratesNow: (day: string) => unknown): Noted => {
+    const ratesInWords = () => JSON.stringify(pricedDays(item).map(ratesNow));
+    const before = ratesInWords();
+    return { item, misfitOf: (part) => (ratesInWords() === before ? undefined : other(store, part, stay)) };
+  };
+  const priceOn = (day: string) => {
+    const rate = priceFinder(store, item, stay)(day);
+    return rate && [rate.price, rate.pricetypeId];
+  };
+  const payees = new Set(
+    shares(store)
+      .by('invoiceitemId', item.id)
+      .map(({ payeeId }) => payeeId),
+  );
+  return [
+    hasPrice ? [] : noted(otherPrice, priceOn),
+    // Several payees are meant to stay.
+    hasPayor || payees.size > 1 ? [] : noted(otherPayor, (day) => payorFinder(store, item, stay)?.(day)),
+  ].flat();
+}
+
 /** Tells the user which of these charges have another price or payor than that of the rates now. */
 export function tellKept(server: Server, call: Caller, concerned: Stay[], noted: Noted[]): void {
   const { store } = call;
@@ -86,7 +114,7 @@ const partsOf = (store: Store, item: StoredItem): StoredItem[] =>
     : [item];
 
 /** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
-export function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
+function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {
   const priceOn = priceFinder(store, item, stay);
   const day = pricedDays(item).find((day) => !costs(item, priceOn(day)));
   if (!day) return undefined;
@@ -100,7 +128,7 @@ export function otherPrice(store: Store, item: StoredItem, stay: Stay): string |
  * Finds who pays for a day by the rates. Undefined if the item's template names its own payee, because then the rates don't decide
  * who pays.
  */
-export function payorFinder(store: Store, item: StoredItem, stay: Stay): ((day: string) => number) | undefined {
+function payorFinder(store: Store, item: StoredItem, stay: Stay): ((day: string) => number) | undefined {
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   if (template && template.payeetypeId !== PayeeType.financial) return undefined;
   const priceOn = priceFinder(store, item, stay);

@@ -12,7 +12,7 @@ import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { contacts, stays } from '../../records/records.service.ts';
+import { contactName, contacts, stays } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { chargeInvoice } from '../automation.service.ts';
 import { chargeFixtures } from '../charge-fixtures.ts';
@@ -443,7 +443,7 @@ describe('who checks out a guest', () => {
 
   test.each([
     ['checkForChargeUpdates/', [expect.stringContaining('is now $254.10'), unbilled('$254.10')]],
-    ['keepCharges', [expect.stringContaining('still charged: Room, 03/10/2031'), unbilled('$423.50')]],
+    ['keepCharges', [expect.stringContaining('are for more days: Room, 03/10/2031'), unbilled('$423.50')]],
   ])('is asked "Update Charges?" first, and reads the sum after the answer (%s)', async (answer, texts) => {
     const guestId = await stayWith();
     // A colleague who may not see the charges has ended the stay earlier.
@@ -821,6 +821,10 @@ test('who answers "No" to "Update Charges?" reads which charges begin before the
     'Cleaning, 04/14/2031 to 04/20/2031',
   ].join('; ');
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
-    { text: `Days outside the stay are still charged: ${named}. Delete or shorten the charges that are not owed.` },
+    {
+      text:
+        `${contactName(store, model.contactId)} stays from 03/12/2031 to 04/11/2031, but these charges are for more days: ${named}. ` +
+        "Shorten or delete them if the other days aren't owed.",
+    },
   ]);
 });

@@ -213,7 +213,7 @@ export function addChargeUpdates(server: Server): void {
     const canFollow = changed && outdatedItems(store, changed).length > 0;
     // A colleague has already updated the charges. What is open now is another question, about the invoices.
     if (!changed || (call.sent.chargeUpdates && !canFollow)) return { kept: false };
-    const kept = keptOutside(store, outdatedItems(store, changed));
+    const kept = keptOutside(store, stays(store).get(changed.stayId)!, outdatedItems(store, changed));
     tellWarnings(server, call, 'invoices', changed.stayId, 'warning', kept);
     // If no charge could follow, the user has already read what is wrong.
     if (canFollow) closeAndTell(server, call, changed);
@@ -249,8 +249,15 @@ export function updateCharges(server: Server, call: Call, stayId: number): boole
 const update = (server: Server, call: Call, changed: ChangedStay): string[] =>
   outdatedItems(call.store, changed).map(({ old, parts }) => replaceByParts(server, call, old, parts));
 
-/** Stores what has become of a charge, and returns a message about it. If nothing is left, the charge is removed. */
-export function replaceByParts(server: Server, call: Call, old: StoredItem, parts: StoredItem[]): string {
+/** Several payees divide a charge in proportion to what each of them owes. At $0, nobody would know how. */
+export const losesShares = (store: Store, { id }: StoredItem, parts: StoredItem[]): boolean =>
+  shares(store).by('invoiceitemId', id).length > 1 && parts.some(({ price }) => !price);
+
+/**
+ * Stores what has become of a charge, and returns a message about it. If nothing is left, the charge is removed, and `why` gives the
+ * reason.
+ */
+export function replaceByParts(server: Server, call: Call, old: StoredItem, parts: StoredItem[], why?: string): string {
   const { store } = call;
   const hasNewPayee = parts.some(({ payeeId }) => payeeId !== old.payeeId);
   const sumOf = (itemId: number) => {
@@ -259,15 +266,17 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
     return shownMoney(sum(own.flatMap(({ price, tax }) => [price, tax]))) + payee;
   };
   const [name, was] = [`"${old.invoiceitemname}"`, sumOf(old.id)];
+  if (losesShares(store, old, parts))
+    return `${name} stays at ${was}, because its payees would lose their shares at $0. Delete it if it isn't owed.`;
   if (!parts.length) {
     const days = shownDays(old.startdate, shownEnd(old));
     const hasNoNight = isWithinStay(store, old);
     // If the stay gets longer, the night of the present departure is charged. So it must not count as waived.
     deleteItem(server, call, hasNoNight ? { ...old, pricetypeId: PriceType.nightly } : old);
-    const why = hasNoNight
+    const reason = hasNoNight
       ? `the price is for each night now, and ${days} has none`
       : `${days} lies outside the stay now`;
-    return `${name} is removed: ${why}. It was ${was} with tax.`;
+    return `${name} is removed: ${why ?? reason}. It was ${was} with tax.`;
   }
   const own = shares(store).by('invoiceitemId', old.id);
   const sums = parts.map((part, index) => {

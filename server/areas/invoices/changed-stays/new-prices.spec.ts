@@ -9,6 +9,7 @@ import type {
 } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
+import { users } from '../../../platform/accounts.ts';
 import { dayPlus } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { fixtures, itIs } from '../../../test-fixtures.ts';
@@ -64,22 +65,27 @@ function newRoom(price: Price, invoiceItemScheduleId = byCalendar): number {
 }
 
 /** Books a guest into a new room, and runs the jobs, so that the first charge is made. */
-async function book(days: readonly [string, string], price: Price, scheduleId?: number): Promise<number> {
+async function book(
+  days: readonly [string, string],
+  price: Price,
+  scheduleId = byCalendar,
+  more: { companyId?: number } = {},
+): Promise<number> {
   const [SessionStartDate, SessionEndDate] = days;
   const guest = { firstName: 'Ann', lastName: 'Bell', email: 'ann@example.com', statusflag: StayStatus.checkedIn };
   const dates = { SessionStartDate, SessionEndDate, customerTabletid: newRoom(price, scheduleId) };
-  const { result } = await post<NewRecordReply>('/guest/addNewGuest', { ...guest, ...dates });
+  const { result } = await post<NewRecordReply>('/guest/addNewGuest', { ...guest, ...dates, ...more });
   return result.customerGuestInstanceId!;
 }
 const runJobs = async () => {
   for (const name of ['automation rules', 'scheduled charges']) await jobs.run(name);
 };
 
-const agree = (customerguestinstanceId: number, ...agreed: Agreed[]) =>
-  post('/invoices/saveRates', {
-    customerguestinstanceId,
-    rates: agreed.map(([price, type, from, to, payorId]) => ({ ...rateOf([price, type], from, to), payorId })),
-  });
+const agreement = (customerguestinstanceId: number, agreed: Agreed[]) => ({
+  customerguestinstanceId,
+  rates: agreed.map(([price, type, from, to, payorId]) => ({ ...rateOf([price, type], from, to), payorId })),
+});
+const agree = (stay: number, ...agreed: Agreed[]) => post('/invoices/saveRates', agreement(stay, agreed));
 const itemsOf = (customerguestinstanceId: number) =>
   post<InvoiceItem[]>('/invoices/getGuestInvoiceItems', { customerguestinstanceId });
 /** The charges of a stay, e.g. "01/03 01/31 8091". Payees are named unless only the guest, Ann Bell, pays. */
@@ -182,6 +188,85 @@ test.each<[string, (item: InvoiceItem) => unknown, Agreed[], string[], RegExp[]]
   await agree(stay, ...agreed);
   expect(await charged(stay)).toEqual(sums);
   expect(told).toEqual(texts.map((text) => expect.stringMatching(text)));
+});
+
+/** Changes the departure. No question is asked, or it stays open. */
+const leaveOn = (departureDate: string) => (item: InvoiceItem) =>
+  post('/guest/updateGuestDetails', { datatype: 1, guestId: item.customerguestinstanceId, departureDate });
+
+test.each<[string, Price, number, (item: InvoiceItem) => unknown, Agreed[], string[]]>([
+  [
+    'a month that has lost its last night',
+    [2100, monthly],
+    byCalendar,
+    leaveOn('2031-01-31'),
+    [[100, nightly, '2031-01-03', '2031-01-31']],
+    ['01/03 01/31 2800'],
+  ],
+  [
+    'a fee, only for the days that the stay still has',
+    [5000, full],
+    scheduleNamed('Once at arrival'),
+    leaveOn('2031-01-20'),
+    [[100, nightly, '2031-01-03', '2031-01-20']],
+    ['01/03 01/20 1700'],
+  ],
+  [
+    'a fee whose rate is only for its first day',
+    [60, full],
+    scheduleNamed('Once at arrival'),
+    () => undefined,
+    [[80, full, '2031-01-03', '2031-01-03']],
+    ['01/03 03/31 80'],
+  ],
+  [
+    'a month that was divided, as a single fee',
+    [279, nightly],
+    byCalendar,
+    ({ customerguestinstanceId }) =>
+      agree(
+        customerguestinstanceId!,
+        [100, nightly, '2031-01-03', '2031-01-12'],
+        [200, nightly, '2031-01-13', '2031-03-31'],
+      ),
+    [[500, full, ...spring]],
+    ['01/03 01/31 500'],
+  ],
+])('rates that are agreed later change %s', async (_what, price, scheduleId, change, agreed, sums) => {
+  const stay = await book(spring, price, scheduleId);
+  itIs('2031-01-03');
+  await runJobs();
+  const [item] = await itemsOf(stay);
+  await change(item!);
+  await agree(stay, ...agreed);
+  expect(await charged(stay)).toEqual(sums);
+});
+
+test('who agrees another payor for a part, and then for all, reads both times that the charge stays', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  told.length = 0;
+  await agree(stay, [279, nightly, '2031-01-03', '2031-01-12'], [279, nightly, '2031-01-13', '2031-03-31', payor]);
+  await agree(stay, [279, nightly, ...spring, payor]);
+  expect(told).toEqual(
+    ['13', '03'].map((day) => expect.stringContaining(`stays with Ann Bell: from 01/${day}/2031 on`)),
+  );
+});
+
+test('a user who is limited to a company can divide a charge that somebody from outside pays', async () => {
+  const [user] = users(store).by('username', 'travel@northwind.test');
+  users(store).update(user!.id, { security: { ...user!.security, invoices: 1 } });
+  const stay = await book(spring, [279, nightly], byCalendar, { companyId: 1 });
+  await runJobs();
+  await agree(stay, [279, nightly, ...spring, payor]);
+  const colleague = newContact({ companyId: 1 });
+  const agreed: Agreed[] = [
+    [100, nightly, '2031-01-03', '2031-01-12'],
+    [90, nightly, '2031-01-13', '2031-01-20'],
+    [90, nightly, '2031-01-21', '2031-03-31', colleague],
+  ];
+  const { status } = await as(user!.username).call('/invoices/saveRates', agreement(stay, agreed));
+  expect([status, ...(await charged(stay))]).toEqual([200, '01/03 01/12 1000', '01/13 01/31 1710 Payor']);
 });
 
 /** Moves a guest to a room with another price, and answers the question "Update Charges?". */

@@ -30,12 +30,19 @@ interface Next {
   unchargedPast: Period | undefined;
 }
 
-/** What a link bills next. Refuses if the record lacks something. */
-export function nextItem(call: Call, link: ScheduleLink): Next {
+/**
+ * What a link bills next. Refuses if the record lacks something. `run` and `payer` can be other versions than the present ones, to find
+ * out what would be billed then.
+ */
+export function nextItem(
+  call: Call,
+  link: ScheduleLink,
+  run = runOfLink(call.store, link),
+  { stay, person } = payerOf(call.store, link),
+): Next {
   const { store } = call;
   const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
   const template = templateOf(store, link);
-  const { stay, person } = payerOf(store, link);
   const rates = pricingRates(store, template, stay, assignedguestinstanceId);
   const madeOn = (day: string) => {
     const rate = rates && rateNear(rates, day);
@@ -46,7 +53,6 @@ export function nextItem(call: Call, link: ScheduleLink): Next {
     );
   };
 
-  const run = runOfLink(store, link);
   const { whole, nightsUntil } = run;
   const priceTypeOn = (day: string) => madeOn(day).pricetypeId;
   const next = nextPeriod(run, priceTypeOn);
