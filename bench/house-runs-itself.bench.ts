@@ -6,7 +6,7 @@ import {
 import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
 import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
-import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { median, report, timeOf, timeServerSteps } from './bench.ts';

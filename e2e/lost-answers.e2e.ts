@@ -1,6 +1,7 @@
 import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
 import type { Page, Route } from '@playwright/test';
 
+import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
 import { expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { invoiceItems, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
@@ -8,7 +9,6 @@ import { paymentsInBooks } from '../server/areas/invoices/payments/pay.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
-import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import type { Store } from '../server/platform/store.ts';
 import { minus, shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, LocalServer, test as base } from './console.ts';

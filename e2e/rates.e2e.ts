@@ -1,7 +1,7 @@
+import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
 import { rates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
-import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { shownPeriod } from '../src/app/shared/dates/shown-date.model.ts';
 import { expect, test } from './console.ts';

@@ -22,7 +22,7 @@ import { labels, labelViews } from '../server/areas/labels/labels.service.ts';
 import { discountTemplates, rateTemplates } from '../server/areas/rates/rates.service.ts';
 import { recordViews } from '../server/areas/record-views/record-view.service.ts';
 import type { Store, Stored } from '../server/platform/store.ts';
-import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';
 import { button, choose, editorHasCome } from './controls.ts';

@@ -72,7 +72,7 @@ const layers = Object.values({
     'documents guest-journey-popup guest-messages guest-services internal-chat journey journey-item ' +
     'placeholders posts console/reports surveys',
   money: 'card-gateway expenses invoice-item-form invoices',
-  work: 'tasks console/workflowengine',
+  work: 'tasks console/automation',
 }).map((folders) => folders.split(' '));
 
 function layerOf(side, folder) {

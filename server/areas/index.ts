@@ -46,7 +46,7 @@ import { tolviAdminArea } from './tolvi-admin/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
 import { voiceArea } from './voice/index.ts';
-import { workflowEngineArea } from './workflowengine/index.ts';
+import { automationArea } from './automation/index.ts';
 
 /** One area on each line. The sample data of an area can use that of the areas above it. */
 export const areas: Area[] = [
@@ -88,7 +88,7 @@ export const areas: Area[] = [
   guestImportArea,
   reportsArea,
   messageTemplatesArea,
-  workflowEngineArea,
+  automationArea,
   roomDetailsArea,
   bookingWidgetArea,
   sharingArea,

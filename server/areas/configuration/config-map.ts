@@ -2,8 +2,8 @@ import { configGroups, type KeyDefinition } from '../../../src/app/core/config-k
 import { customers } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { roomRuleInWords } from '../automation/room-rule.service.ts';
 import { holdsPlaceholders } from '../labels/texts.service.ts';
-import { roomRuleInWords } from '../workflowengine/room-rule.service.ts';
 import { fieldHints } from './field-hints.ts';
 
 holdsPlaceholders(customers, () => 'the configuration', 'id');

@@ -57,7 +57,7 @@ export const mainRoutes: Routes = [
       }),
 
       guarded('automation', {
-        loadChildren: () => import('../workflowengine/workflowengine.routes').then((m) => m.workflowEngineRoutes),
+        loadChildren: () => import('../automation/automation.routes').then((m) => m.automationRoutes),
       }),
 
       guarded('ecosystem', {

@@ -11,7 +11,7 @@ import { ArchiveService } from './archive.service';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
 
 const archiveFieldsReevaluateDialog = lazyDialog(
-  () => import('../../workflowengine/runs/archive-fields-reevaluate.dialog'),
+  () => import('../../automation/runs/archive-fields-reevaluate.dialog'),
 );
 
 /** The history of a record: who has changed what, and when. */
