@@ -1,6 +1,6 @@
 import { departments } from '../server/areas/staff/staff.service.ts';
-import { changeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { changeTask } from '../server/areas/tasks/work/work.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { asUser, clickTime, lateFrames, median, report } from './bench.ts';
 

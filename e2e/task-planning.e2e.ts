@@ -3,8 +3,8 @@ import { DateTime } from 'luxon';
 
 import { departments } from '../server/areas/staff/staff.service.ts';
 import { surveys } from '../server/areas/surveys/surveys.service.ts';
-import { changeTask } from '../server/areas/tasks/doing/work.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { changeTask } from '../server/areas/tasks/work/work.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';

@@ -16,7 +16,7 @@ import { ownLocations } from '../locations/locations.service.ts';
 import { companyLimit, customerViews, ownViews, recordViews } from '../record-views/record-view.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
 import { administeredEmployees, blankUser, ownDepartments } from '../staff/staff.service.ts';
-import { tasksLeftBy } from '../tasks/finding/task-filter.service.ts';
+import { tasksLeftBy } from '../tasks/filter/task-filter.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
 
 /** The roles of users. A role is only a name and gives no rights. */

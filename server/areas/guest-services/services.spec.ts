@@ -7,8 +7,8 @@ import { invoiceItems, shares } from '../invoices/invoices.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { journeyEntries, journeyOf } from '../journey/journey.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
-import { cancelTask } from '../tasks/doing/work.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
+import { cancelTask } from '../tasks/work/work.service.ts';
 import { optionsOf, serviceItems } from './services.service.ts';
 
 const running = await startTestServer();

@@ -3,8 +3,8 @@ import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { onResolved } from '../journey/journey.service.ts';
 import { addToEntries } from '../journey/timeline.service.ts';
-import { closeTask } from './doing/work.service.ts';
 import { ownTasks, tasks } from './tasks.service.ts';
+import { closeTask } from './work/work.service.ts';
 
 /**
  * In the journey, shows the task that belongs to a guest's request, and the reminder task of a sent message. Resolving a

@@ -4,20 +4,20 @@ import { openFirst } from '../../../src/app/tasks/open-first.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, taskShower } from './board.service.ts';
-import { addChecklistEvents } from './doing/checklist.ts';
-import { addDetailEvents } from './doing/details.ts';
-import { addWorkEndpoints } from './doing/work.ts';
-import { addSavedFilters } from './finding/saved-filters.ts';
-import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
+import { addBulkUpdate } from './bulk.ts';
+import { addCalendar } from './calendar.ts';
+import { addSavedFilters } from './filter/saved-filters.ts';
+import { selectTasks, taskFilter } from './filter/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
-import { addBulkUpdate } from './many/bulk.ts';
-import { addCalendar } from './many/calendar.ts';
 import { addPlanning } from './planning/planning.ts';
 import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
 import { addReminders } from './reminders.ts';
 import { addSampleTasks } from './sample/tasks.ts';
 import { ownTasks } from './tasks.service.ts';
+import { addChecklistEvents } from './work/checklist.ts';
+import { addDetailEvents } from './work/details.ts';
+import { addWorkEndpoints } from './work/work.ts';
 
 export const tasksArea: Area = {
   name: 'tasks',

@@ -2,7 +2,7 @@ import type { ChangeOrigin } from '../../../platform/accounts.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { type Transaction, transactions } from '../../history/history.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
-import { submissions } from '../../tasks/doing/submissions.service.ts';
+import { submissions } from '../../tasks/work/submissions.service.ts';
 import { reevaluations } from '../workflow-rule.service.ts';
 import { isOrder } from './rule-record.ts';
 import { answersOf } from './survey-answers.ts';

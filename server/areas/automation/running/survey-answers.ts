@@ -1,6 +1,6 @@
 import type { Store } from '../../../platform/store.ts';
-import { type Submission, submissions } from '../../tasks/doing/submissions.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
+import { type Submission, submissions } from '../../tasks/work/submissions.service.ts';
 
 /** An answer of a checklist, in the format that rules need. */
 export interface SurveyAnswer {

@@ -5,7 +5,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { findInvoices, invoiceFilter } from '../../invoices/bills/invoice-filter.service.ts';
 import type { Contact } from '../../records/records.service.ts';
-import { contactIdOf, selectTasks, taskFilter } from '../../tasks/finding/task-filter.service.ts';
+import { contactIdOf, selectTasks, taskFilter } from '../../tasks/filter/task-filter.service.ts';
 
 export const subFilters = {
   task: field.group(taskFilter).optional(),

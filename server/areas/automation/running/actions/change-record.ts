@@ -12,7 +12,7 @@ import { saveDetails } from '../../../record-manager/editing/save.service.ts';
 import { setStayStatus } from '../../../record-manager/editing/status.service.ts';
 import { readLabelValue } from '../../../records/label-values.service.ts';
 import { changeRoom } from '../../../rooms/saving.service.ts';
-import { changeAndTell } from '../../../tasks/doing/work.service.ts';
+import { changeAndTell } from '../../../tasks/work/work.service.ts';
 import { findField } from '../../metadata.ts';
 import { type ActionCall, affected, needed, type Perform } from './action-call.ts';
 

@@ -1,11 +1,11 @@
 import { afterAll, describe, expect, test } from 'vitest';
 
-import type { TaskCalendarReply } from '../../../../src/app/tasks/calendar/task-calendar.model.ts';
-import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { startTestServer } from '../../../test-client.ts';
-import { labels } from '../../labels/labels.service.ts';
-import { barePlan, unstarted } from '../planning/unstarted.ts';
-import { type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
+import type { TaskCalendarReply } from '../../../src/app/tasks/calendar/task-calendar.model.ts';
+import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { barePlan, unstarted } from './planning/unstarted.ts';
+import { type StoredTask, tasks, workPeriods } from './tasks.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);

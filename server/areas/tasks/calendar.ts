@@ -1,23 +1,23 @@
-import type { TaskCalendarReply } from '../../../../src/app/tasks/calendar/task-calendar.model.ts';
-import { MemberOption } from '../../../../src/app/tasks/filter/task-filter.model.ts';
-import { isClosed } from '../../../../src/app/tasks/task.model.ts';
-import { ownUsers } from '../../../platform/accounts.ts';
-import { isAtWork } from '../../../platform/credentials.ts';
-import { dayPlus } from '../../../platform/days.ts';
-import type { Call } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
-import { compareNames } from '../../../platform/lists.ts';
-import type { Asker } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import type { Server } from '../../../platform/server.ts';
-import { fullName, listedEmployees } from '../../staff/staff.service.ts';
-import { taskShower } from '../board.service.ts';
-import { changeAndTell, withPeople } from '../doing/work.service.ts';
-import { task } from '../doing/work.ts';
-import { selectTasks, taskFilter } from '../finding/task-filter.service.ts';
-import { inZone, storedMoment } from '../planning/dates.ts';
-import { keepSeriesUp } from '../planning/repeating.ts';
-import type { Person, StoredTask } from '../tasks.service.ts';
+import type { TaskCalendarReply } from '../../../src/app/tasks/calendar/task-calendar.model.ts';
+import { MemberOption } from '../../../src/app/tasks/filter/task-filter.model.ts';
+import { isClosed } from '../../../src/app/tasks/task.model.ts';
+import { ownUsers } from '../../platform/accounts.ts';
+import { isAtWork } from '../../platform/credentials.ts';
+import { dayPlus } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { fullName, listedEmployees } from '../staff/staff.service.ts';
+import { taskShower } from './board.service.ts';
+import { selectTasks, taskFilter } from './filter/task-filter.service.ts';
+import { inZone, storedMoment } from './planning/dates.ts';
+import { keepSeriesUp } from './planning/repeating.ts';
+import type { Person, StoredTask } from './tasks.service.ts';
+import { changeAndTell, withPeople } from './work/work.service.ts';
+import { task } from './work/work.ts';
 
 const period = {
   ...taskFilter,

@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
 
-import type { TaskCalendarReply } from '../../../../src/app/tasks/calendar/task-calendar.model.ts';
-import { users } from '../../../platform/accounts.ts';
-import { startTestServer } from '../../../test-client.ts';
-import { tasks } from '../tasks.service.ts';
+import type { TaskCalendarReply } from '../../../src/app/tasks/calendar/task-calendar.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { tasks } from './tasks.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
