@@ -131,7 +131,7 @@ function follow(server: Server, charges: Basis[]): string[] {
     const { item } = charge;
     const next = items[place + 1]?.startdate ?? '9999';
     const own = made.filter(({ startdate }) => startdate < next && (!place || startdate >= item.startdate));
-    const parts = partsOf(charge, own);
+    const parts = dividedByPrice(charge, own);
     const compared = ['startdate', 'quantity', 'baseprice', 'pricetypeId', 'payeeId'] as const;
     if (parts.length === 1 && compared.every((key) => parts[0]![key] === item[key])) return [];
     const isElsewhere = made.some((part) => !own.includes(part) && overlap(daysOf(part), spanOf(item)));
@@ -149,7 +149,7 @@ function follow(server: Server, charges: Basis[]): string[] {
 }
 
 /** A charge with its present prices and payees: one part for each price. */
-function partsOf({ item, hasPrice, hasPayor }: Basis, made: Draft<StoredItem>[]): StoredItem[] {
+function dividedByPrice({ item, hasPrice, hasPayor }: Basis, made: Draft<StoredItem>[]): StoredItem[] {
   const alike: Draft<StoredItem>[][] = [];
   for (const part of made) {
     const last = alike.at(-1);

@@ -250,8 +250,8 @@ const update = (server: Server, call: Call, changed: ChangedStay): string[] =>
   outdatedItems(call.store, changed).map(({ old, parts }) => replaceByParts(server, call, old, parts));
 
 /** Several payees divide a charge in proportion to what each of them owes. At $0, nobody would know how. */
-export const losesShares = (store: Store, { id }: StoredItem, parts: StoredItem[]): boolean =>
-  shares(store).by('invoiceitemId', id).length > 1 && parts.some(({ price }) => !price);
+export const losesShares = (store: Store, { id, price }: StoredItem, parts: StoredItem[]): boolean =>
+  price !== 0 && shares(store).by('invoiceitemId', id).length > 1 && parts.some((part) => !part.price);
 
 /**
  * Stores what has become of a charge, and returns a message about it. If nothing is left, the charge is removed, and `why` gives the

@@ -297,6 +297,16 @@ test.each<[string, Price, string[]]>([
   expect(await charged(stay)).toEqual(sums);
 });
 
+test('a charge with several payees stays after a move to a free room, and the user reads why', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  await divide((await itemsOf(stay))[0]!);
+  told.length = 0;
+  await move(stay, [0, nightly]);
+  expect(await charged(stay)).toEqual(['01/03 01/31 8091 Bell Payor']);
+  expect(told).toEqual([expect.stringContaining('its payees would lose their shares at $0')]);
+});
+
 test('a price for each night leaves nothing of the day of departure, until the stay gets longer', async () => {
   const stay = await book(['2031-01-03', '2031-02-01'], [2000, monthly]);
   itIs('2031-01-28');
