@@ -8,7 +8,6 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { acceptedLabels } from '../records/label-values.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
-import { endPeriods, openPeriods, withPeople } from './work/work.service.ts';
 import { inZone, movedWith, storedMoment } from './planning/dates.ts';
 import { wholeSeries } from './planning/repeating.ts';
 import { allSeries, planOf, type Series } from './planning/series.ts';
@@ -16,6 +15,7 @@ import { unstarted } from './planning/unstarted.ts';
 import { taskLabel, taskLabelValue } from './planning/task-form.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from './tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from './telling.ts';
+import { endPeriods, openPeriods, withPeople } from './work/work.service.ts';
 
 const { inProgress, hold, complete, canceled } = TaskStatus;
 

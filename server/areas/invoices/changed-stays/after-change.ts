@@ -117,10 +117,7 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
   const days = pricedDays(old, span);
   const priceNow = newPrice(store, old, formers, now);
   const isCut = (day: string, index: number) => index === 0 || !isSame(priceNow(day), priceNow(days[index - 1]!));
-  const cuts = days.filter(isCut);
-  // A fee is for all days that follow, as when a schedule charges it.
-  const fee = cuts.findIndex((day) => !isByTime(priceNow(day)));
-  const starts = fee < 0 ? cuts : cuts.slice(0, fee + 1);
+  const starts = days.filter(isCut);
   const parts = starts
     .map((startdate, index): StoredItem => {
       const { price: baseprice, pricetypeId } = priceNow(startdate);
@@ -131,6 +128,7 @@ function partsAfter(store: Store, old: StoredItem, changed: ChangedStay): Stored
       const end = isByTime(old) && !keepsEnd && { enddate, invoiceenddate: now.departure };
       const quantity = pricetypeId === old.pricetypeId ? old.quantity : 1;
       const part = { ...old, baseprice, pricetypeId, quantity, startdate, ...end };
+      // Without a base price, `calculateInvoiceItem` keeps the old price.
       return !baseprice && old.baseprice ? { ...part, quantity: 1, price: 0 } : calculateInvoiceItem(part);
     })
     // The day of departure has no night, so nothing is left of it if the price is for each night now.

@@ -6,13 +6,22 @@ import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import type { Stay } from '../../records/records.service.ts';
-import { isInvoiced, itemsOfStay, servedStay, shares, stayFor, type StoredItem } from '../invoices.service.ts';
+import { isInvoiced, itemsOfStay, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { allBefore, daysToSkip, without } from '../schedules/billed-days.service.ts';
 import { chargeBooks, daysOf, runOfLink } from '../schedules/charged-days.ts';
 import { nextItem } from '../schedules/next-item.ts';
-import { openEnd, overlap, spanOf, unlessRefused } from '../schedules/periods.service.ts';
+import { overlap, spanOf, spanOfStay, unlessRefused } from '../schedules/periods.service.ts';
 import { payerOf, removedLinks, scheduleLinks } from '../schedules/schedules.service.ts';
-import { chargedByRates, chargedOtherwise, staysOf, tellKept } from './changed-rates.service.ts';
+import {
+  type Basis,
+  basisOf,
+  chargedByRates,
+  chargedOtherwise,
+  firstTexts,
+  hasNewPayor,
+  hasNewPrice,
+  tellKept,
+} from './changed-rates.service.ts';
 import { closeSettled, losesShares, maySee, replaceByParts, tellUpdated } from './charge-updates.service.ts';
 
 /**
@@ -26,98 +35,74 @@ export function changeAgreedPrices<T>(server: Server, call: Call, stay: Stay, ch
   const open = itemsOfStay(store, stay.id)
     .filter((item) => item.linkId && !isInvoiced(store, item) && maySee(call)(item))
     .map((item) => basisOf(store, item));
-  const noted = [...chargedByRates(call, stay), ...open.flatMap((basis) => chargedOtherwise(store, basis, stay))];
+  const noted = [...chargedByRates(call, stay), ...open.flatMap((basis) => chargedOtherwise(store, basis))];
   const changed = change();
 
   const following = open
-    .filter(({ item, payer }) => payer && spanOf(item).nextStart > today)
-    .filter(({ item, payer, made }) => inWords(chargedNow(store, [item], payer!)) !== made)
+    .filter(({ item, hasPrice, hasPayor }) => (hasPrice || hasPayor) && spanOf(item).nextStart > today)
     .sort((a, b) => a.item.startdate.localeCompare(b.item.startdate));
   // A fee is for a whole period. So if a charge was divided before, its parts are calculated together.
   const periods = Map.groupBy(following, ({ item, hasPrice, hasPayor }) =>
     hasPrice && hasPayor ? `${item.linkId} ${item.period?.enddate}` : item.id,
   );
-  const texts = [...periods.values()].flatMap((charges) => follow(server, charges));
-  tellUpdated(server, call, stay.id, texts);
+  const hasChanged = (basis: Basis) =>
+    (basis.hasPrice && hasNewPrice(store, basis)) || (basis.hasPayor && hasNewPayor(store, basis));
+  const texts = [...periods.values()]
+    .filter((charges) => charges.some(hasChanged))
+    .flatMap((charges) => follow(server, charges));
+  tellUpdated(server, call, stay.id, firstTexts(texts, 'charges have changed, too'));
   const served = open.map(({ item }) => servedStay(item));
   if (texts.length) closeSettled(server, served);
   tellKept(server, call, [stay], noted);
   return changed;
 }
 
-/** How a charge compares with what its schedule charges by the rates. */
-export interface Basis {
-  item: StoredItem;
-  hasPrice: boolean;
-  hasPayor: boolean;
-  /** The version of the stay whose rates the charge has. Undefined if staff have changed its price and its payee. */
-  payer: Stay | undefined;
-  /** What the schedule charges by these rates. */
-  made: string | undefined;
-}
-
-function basisOf(store: Store, item: StoredItem): Basis {
-  const payees = shares(store).by('invoiceitemId', item.id);
-  const versions = staysOf(store, item).map((payer) => {
-    const made = chargedNow(store, [item], payer);
-    const fits = (isSame: (part: Draft<StoredItem>) => boolean) => Boolean(made?.length && made.every(isSame));
-    const hasPrice = fits((part) => hasPriceOf(part, item));
-    const hasPayor = fits((part) => payees.every(({ payeeId }) => payeeId === part.payeeId));
-    return { item, hasPrice, hasPayor, payer, made: inWords(made) };
-  });
-  const own = { item, hasPrice: false, hasPayor: false, payer: undefined, made: undefined };
-  return versions.find(({ hasPrice }) => hasPrice) ?? versions.find(({ hasPayor }) => hasPayor) ?? own;
-}
-
 type Made = Draft<StoredItem>[] | undefined;
 
-const inWords = (made: Made): string | undefined =>
-  made?.map(({ startdate, baseprice, pricetypeId, payeeId }) => [startdate, baseprice, pricetypeId, payeeId]).join(' ');
-
-type Priced = Pick<StoredItem, 'baseprice' | 'pricetypeId' | 'quantity'>;
-const hasPriceOf = (a: Priced, b: Priced): boolean =>
-  a.baseprice === b.baseprice && a.pricetypeId === b.pricetypeId && (isByTime(a) || a.quantity === b.quantity);
+type Priced = Pick<StoredItem, 'baseprice' | 'pricetypeId'>;
+const isSamePrice = (a: Priced, b: Priced): boolean => a.baseprice === b.baseprice && a.pricetypeId === b.pricetypeId;
 
 /** What the schedule of these charges charges for their days, by the rates of `payer`. Undefined if a day has no price. */
 const chargedNow = (store: Store, items: StoredItem[], payer: Stay): Made =>
   unlessRefused(() => {
     const { linkId, customerId } = items[0]!;
-    const running = scheduleLinks(store).get(linkId!);
-    const link = running ?? removedLinks(store).get(linkId!);
+    const link = scheduleLinks(store).get(linkId!) ?? removedLinks(store).get(linkId!);
     if (!link) return undefined;
     const own = items.map(daysOf);
     const end = latest('', ...own.map(({ nextStart }) => nextStart));
     const run = runOfLink(store, link, withDaysOf(stayFor(store, items[0]!)!, items));
-    const schedule = { ...run.schedule, createinpast: true };
-    const payers = { ...payerOf(store, link), stay: payer };
+    const { whole, nightsUntil } = run;
+    // Only a price for each night leaves out the day of departure, which has no night.
+    const isToDeparture = items.at(-1)!.pricetypeId === PriceType.nightly && end === nightsUntil;
+    const enddate = isToDeparture ? whole.enddate : earliest(whole.enddate, dayPlus(end, { days: -1 }));
     const skipped = [
       allBefore(own[0]!.firstDay),
       // The days of these charges are open, but their periods stay the same.
       ...own.map((days) => ({ ...days, nextStart: days.firstDay })),
-      ...without(daysToSkip(chargeBooks(store, link), link), own),
-      // What follows the charges of a removed schedule belongs to the next one.
-      ...(running ? [] : [{ firstDay: end, nextStart: openEnd }]),
+      ...without(daysToSkip(chargeBooks(store, link), link), own).filter(({ firstDay }) => firstDay < end),
     ];
+    const open = { ...run, whole: { ...whole, enddate }, schedule: { ...run.schedule, createinpast: true } };
+    const payers = { ...payerOf(store, link), stay: payer };
     const made: Draft<StoredItem>[] = [];
     for (;;) {
-      const open = { ...run, schedule, skipped: [...skipped, ...made.map(daysOf)] };
-      const { item, finished } = nextItem(systemCall(store, customerId), link, open, payers);
+      const days = { ...open, skipped: [...skipped, ...made.map(daysOf)] };
+      const { item, finished } = nextItem(systemCall(store, customerId), link, days, payers);
       if (finished || item.startdate >= end) return made;
-      made.push(item);
+      const invoiceenddate = item.pricetypeId === PriceType.nightly ? nightsUntil : whole.enddate;
+      made.push({ ...item, invoiceenddate });
     }
   });
 
 /** The stay as if it still had all days of its charges. After "No" to "Update Charges?", charges keep days that it has lost. */
 function withDaysOf(stay: Stay, items: StoredItem[]): Stay {
-  const lastDays = items.filter(isByTime).map((item) => {
-    const { nextStart } = spanOf(item);
-    return item.pricetypeId === PriceType.nightly ? nextStart : dayPlus(nextStart, { days: -1 });
-  });
-  const firstDays = items.filter(isByTime).map(({ startdate }) => startdate);
+  const byTime = items.filter(isByTime);
+  const later = byTime
+    .map((item) => spanOf(item).nextStart)
+    .filter((day, at) => day > spanOfStay(stay, byTime[at]!).nextStart);
   return {
     ...stay,
-    arrival: earliest(stay.arrival, ...firstDays),
-    departure: latest(stay.departure, ...lastDays),
+    arrival: earliest(stay.arrival, ...byTime.map(({ startdate }) => startdate)),
+    departure: latest(stay.departure, ...later),
   };
 }
 
@@ -125,7 +110,7 @@ function withDaysOf(stay: Stay, items: StoredItem[]): Stay {
 function follow(server: Server, charges: Basis[]): string[] {
   const { store } = server;
   const items = charges.map(({ item }) => item);
-  const made = chargedNow(store, items, charges[0]!.payer!);
+  const made = chargedNow(store, items, charges[0]!.payer);
   if (!made) return charges.length > 1 ? charges.flatMap((charge) => follow(server, [charge])) : [];
   return charges.flatMap((charge, place) => {
     const { item } = charge;
@@ -136,6 +121,7 @@ function follow(server: Server, charges: Basis[]): string[] {
     if (parts.length === 1 && compared.every((key) => parts[0]![key] === item[key])) return [];
     const isElsewhere = made.some((part) => !own.includes(part) && overlap(daysOf(part), spanOf(item)));
     const isOver = item.startdate >= stayFor(store, item)!.departure;
+    // The user reads that these charges stay at the old price.
     if (losesShares(store, item, parts) || (!parts.length && !isElsewhere && !isOver)) return [];
 
     const link = scheduleLinks(store).get(item.linkId!);
@@ -153,7 +139,7 @@ function dividedByPrice({ item, hasPrice, hasPayor }: Basis, made: Draft<StoredI
   const alike: Draft<StoredItem>[][] = [];
   for (const part of made) {
     const last = alike.at(-1);
-    if (last && (!hasPrice || (isByTime(part) && hasPriceOf(last[0]!, part)))) last.push(part);
+    if (last && (!hasPrice || (isByTime(part) && isSamePrice(last[0]!, part)))) last.push(part);
     else alike.push([part]);
   }
   return alike.map((all) => {

@@ -19,13 +19,16 @@ import {
   type StoredItem,
 } from '../invoices.service.ts';
 import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
-import { overlap, spanOf } from '../schedules/periods.service.ts';
+import { spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import type { Basis } from './agreed-prices.service.ts';
 import { changedStays, formerStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
 
 const mostTold = 20;
+
+/** The first texts about charges, and what has become of all others. */
+export const firstTexts = (texts: string[], others: string): string[] =>
+  texts.length > mostTold ? [...texts.slice(0, mostTold), `${texts.length - mostTold} further ${others}.`] : texts;
 
 type Caller = Omit<Call, 'sent'>;
 
@@ -37,8 +40,8 @@ export function changePrices<T>(server: Server, call: Caller, concerned: Stay[],
   return changed;
 }
 
-/** The stay at the times that its charges may follow. A change that nobody has answered yet has its own question. */
-export function staysOf(store: Store, item: StoredItem): Stay[] {
+/** The stay as it is now, and before that, as it was before each change that nobody has answered yet. */
+function staysOf(store: Store, item: StoredItem): Stay[] {
   const stay = stays(store).get(stayIdOf(item)!)!;
   return [...formerStays(stay, changedStays(store).by('stayId', stay.id)[0]), stay];
 }
@@ -61,30 +64,64 @@ export const chargedByRates = (call: Caller, stay: Stay): Noted[] =>
       }),
     );
 
+/** How a charge compares with the rates before they change. */
+export interface Basis {
+  item: StoredItem;
+  /** The version of the stay whose rates the charge has, or else the present one. */
+  payer: Stay;
+  hasPrice: boolean;
+  hasPayor: boolean;
+  prices: string;
+  payors: string;
+}
+
+export function basisOf(store: Store, item: StoredItem): Basis {
+  const versions = staysOf(store, item);
+  // Staff may have changed the quantity of a fee.
+  const isAsMade = isByTime(item) || item.quantity === 1;
+  const priced = versions.find((stay) => isAsMade && !otherPrice(store, item, stay));
+  const paid = versions.find((stay) => payorFinder(store, item, stay) && !otherPayor(store, item, stay));
+  const payer = priced ?? paid ?? versions.at(-1)!;
+  const rates = { prices: pricesNow(store, item, payer), payors: payorsNow(store, item, payer) };
+  return { item, payer, hasPrice: Boolean(priced), hasPayor: Boolean(paid), ...rates };
+}
+
+const pricesNow = (store: Store, item: StoredItem, stay: Stay): string =>
+  JSON.stringify(
+    pricedDays(item)
+      .map(priceFinder(store, item, stay))
+      .map((rate) => rate && [rate.price, rate.pricetypeId]),
+  );
+
+const payorsNow = (store: Store, item: StoredItem, stay: Stay): string =>
+  JSON.stringify(pricedDays(item).map(payorFinder(store, item, stay) ?? (() => null)));
+
+export const hasNewPrice = (store: Store, { item, payer, prices }: Basis): boolean =>
+  pricesNow(store, item, payer) !== prices;
+
+export const hasNewPayor = (store: Store, { item, payer, payors }: Basis): boolean =>
+  payorsNow(store, item, payer) !== payors;
+
 /**
  * An open charge of a schedule that has another price or payee than the rates say. The user only reads about it if the rates for its
  * days change.
  */
-export function chargedOtherwise(store: Store, { item, hasPrice, hasPayor }: Basis, stay: Stay): Noted[] {
-  if (!isByTime(item) || item.price <= 0) return [];
-  const noted = (other: typeof otherPrice, ratesNow: (day: string) => unknown): Noted => {
-    const ratesInWords = () => JSON.stringify(pricedDays(item).map(ratesNow));
-    const before = ratesInWords();
-    return { item, misfitOf: (part) => (ratesInWords() === before ? undefined : other(store, part, stay)) };
-  };
-  const priceOn = (day: string) => {
-    const rate = priceFinder(store, item, stay)(day);
-    return rate && [rate.price, rate.pricetypeId];
-  };
+export function chargedOtherwise(store: Store, basis: Basis): Noted[] {
+  const { item, payer, hasPrice, hasPayor } = basis;
+  if (item.price <= 0) return [];
   const payees = new Set(
     shares(store)
       .by('invoiceitemId', item.id)
       .map(({ payeeId }) => payeeId),
   );
+  const noted = (hasChanged: typeof hasNewPrice, other: typeof otherPrice): Noted => ({
+    item,
+    misfitOf: (part) => (hasChanged(store, basis) ? other(store, part, payer) : undefined),
+  });
   return [
-    hasPrice ? [] : noted(otherPrice, priceOn),
+    hasPrice ? [] : noted(hasNewPrice, otherPrice),
     // Several payees are meant to stay.
-    hasPayor || payees.size > 1 ? [] : noted(otherPayor, (day) => payorFinder(store, item, stay)?.(day)),
+    hasPayor || payees.size > 1 ? [] : noted(hasNewPayor, otherPayor),
   ].flat();
 }
 
@@ -99,19 +136,18 @@ export function tellKept(server: Server, call: Caller, concerned: Stay[], noted:
       return `${name}"${part.invoiceitemname}" stays ${text}.${wayOut(store, part)}`;
     }),
   );
-  const [shown, more] = [texts.slice(0, mostTold), texts.length - mostTold];
-  const all = more > 0 ? [...shown, `${more} further charges stay as they are.`] : shown;
   const guestId = concerned.length > 1 ? undefined : concerned[0]?.id;
-  tellWarnings(server, call, 'invoices', guestId, 'warning', all);
+  tellWarnings(server, call, 'invoices', guestId, 'warning', firstTexts(texts, 'charges stay as they are'));
 }
 
 /** What is stored now of a charge, which may have been divided since. */
-const partsOf = (store: Store, item: StoredItem): StoredItem[] =>
-  item.linkId
-    ? invoiceItems(store)
-        .by('linkId', item.linkId)
-        .filter((part) => overlap(spanOf(part), spanOf(item)))
-    : [item];
+function partsOf(store: Store, item: StoredItem): StoredItem[] {
+  if (!item.linkId || invoiceItems(store).get(item.id) === item) return [item];
+  const { firstDay, nextStart } = spanOf(item);
+  return invoiceItems(store)
+    .by('linkId', item.linkId)
+    .filter(({ startdate }) => firstDay <= startdate && startdate < nextStart);
+}
 
 /** Describes the first day of an item whose price has changed. Undefined if the item has the right price. */
 function otherPrice(store: Store, item: StoredItem, stay: Stay): string | undefined {

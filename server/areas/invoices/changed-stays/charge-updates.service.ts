@@ -210,13 +210,13 @@ export function addChargeUpdates(server: Server): void {
 
   server.post('/invoices/keepCharges', 'invoices', { ...answer, ...kept }, (call) => {
     const changed = asked(call);
-    const canFollow = changed && outdatedItems(store, changed).length > 0;
+    const outdated = changed ? outdatedItems(store, changed) : [];
     // A colleague has already updated the charges. What is open now is another question, about the invoices.
-    if (!changed || (call.sent.chargeUpdates && !canFollow)) return { kept: false };
-    const kept = keptOutside(store, stays(store).get(changed.stayId)!, outdatedItems(store, changed));
-    tellWarnings(server, call, 'invoices', changed.stayId, 'warning', kept);
+    if (!changed || (call.sent.chargeUpdates && !outdated.length)) return { kept: false };
+    const outside = keptOutside(store, stays(store).get(changed.stayId)!, outdated);
+    tellWarnings(server, call, 'invoices', changed.stayId, 'warning', outside);
     // If no charge could follow, the user has already read what is wrong.
-    if (canFollow) closeAndTell(server, call, changed);
+    if (outdated.length) closeAndTell(server, call, changed);
     else close(server, changed);
     tellWhatIsOpen(server, call, changed.stayId);
     return { kept: true };
@@ -270,10 +270,11 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
     return `${name} stays at ${was}, because its payees would lose their shares at $0. Delete it if it isn't owed.`;
   if (!parts.length) {
     const days = shownDays(old.startdate, shownEnd(old));
-    const hasNoNight = isWithinStay(store, old);
-    // If the stay gets longer, the night of the present departure is charged. So it must not count as waived.
-    deleteItem(server, call, hasNoNight ? { ...old, pricetypeId: PriceType.nightly } : old);
-    const reason = hasNoNight
+    // A day within the stay is removed if it is the day of departure, and the price is for each night now. If the stay gets longer,
+    // its night is charged. So it must not count as waived.
+    const isWithin = isWithinStay(store, old);
+    deleteItem(server, call, isWithin ? { ...old, pricetypeId: PriceType.nightly } : old);
+    const reason = isWithin
       ? `the price is for each night now, and ${days} has none`
       : `${days} lies outside the stay now`;
     return `${name} is removed: ${why ?? reason}. It was ${was} with tax.`;

@@ -17,7 +17,7 @@ import { randomNumbers } from '../../core/sample/sample-values.service.ts';
 import { rates } from '../../rates/rates.service.ts';
 import { contacts } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
-import { schedules } from '../schedules/schedules.service.ts';
+import { scheduleLinks, schedules } from '../schedules/schedules.service.ts';
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
@@ -157,6 +157,27 @@ test.each<[string, (item: InvoiceItem) => unknown, Agreed[], string[], RegExp[]]
     ['01/03 01/31 8091 Bell Payor'],
     [/stays at the old price/],
   ],
+  [
+    'several payees keep a charge, whoever pays by the rates',
+    divide,
+    [[279, nightly, ...spring, payor]],
+    ['01/03 01/31 8091 Bell Payor'],
+    [],
+  ],
+  [
+    'the user also reads that a flat price stays',
+    (item) =>
+      update(item, {
+        pricetypeId: full,
+        quantity: 1,
+        baseprice: 7000,
+        price: 7000,
+        charges: [{ ...item.charges[0]!, price: 7000 }],
+      }),
+    [all],
+    ['01/03 01/31 7000'],
+    [/stays at the old price, \$7,000\.00 Full: from 01\/03\/2031 on, it is \$2,100\.00 Monthly/],
+  ],
   ['a charge whose days are over stays', () => itIs('2031-02-01'), [all], ['01/03 01/31 8091'], [stays2100]],
   [
     'a charge on an invoice stays',
@@ -220,15 +241,10 @@ test.each<[string, Price, number, (item: InvoiceItem) => unknown, Agreed[], stri
     ['01/03 03/31 80'],
   ],
   [
-    'a month that was divided, as a single fee',
-    [279, nightly],
+    'a month that was divided, as a single fee that a part of it had already',
+    [500, full],
     byCalendar,
-    ({ customerguestinstanceId }) =>
-      agree(
-        customerguestinstanceId!,
-        [100, nightly, '2031-01-03', '2031-01-12'],
-        [200, nightly, '2031-01-13', '2031-03-31'],
-      ),
+    ({ customerguestinstanceId }) => agree(customerguestinstanceId!, [100, nightly, '2031-01-03', '2031-01-12']),
     [[500, full, ...spring]],
     ['01/03 01/31 500'],
   ],
@@ -251,6 +267,46 @@ test('who agrees another payor for a part, and then for all, reads both times th
   expect(told).toEqual(
     ['13', '03'].map((day) => expect.stringContaining(`stays with Ann Bell: from 01/${day}/2031 on`)),
   );
+});
+
+test('after "No" to "Update Charges?", a charge keeps its days when rates are agreed', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  const sent = { datatype: 1, guestId: stay, departureDate: '2031-01-20' };
+  const { transactionId } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+  await post('/invoices/keepCharges', { customerguestinstanceId: stay, transactionId });
+  await agree(stay, [100, nightly, ...spring]);
+  expect(await charged(stay)).toEqual(['01/03 01/31 2900']);
+});
+
+test('a cancelled stay is charged for no further days when rates are agreed', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await agree(stay, [100, nightly, '2031-01-03', '2031-01-15']);
+  await jobs.run('automation rules');
+  const [link] = scheduleLinks(store).by('stayId', stay);
+  await post('/invoices/invoiceItemFromScheduledTemplate', { lnkinvoiceiteminvoiceitemscheduleId: link!.id });
+  await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: stay, statusFlagId: StayStatus.cancelled });
+  await agree(stay, [90, nightly, ...spring]);
+  expect(await charged(stay)).toEqual(['01/03 01/15 1170']);
+});
+
+test('a fee that staff have moved to another day stays there at its new price', async () => {
+  const stay = await book(spring, [60, full], scheduleNamed('Once at arrival'));
+  itIs('2031-01-03');
+  await runJobs();
+  await update((await itemsOf(stay))[0]!, { startdate: '2031-01-09' });
+  await agree(stay, [80, full, ...spring]);
+  expect(await charged(stay)).toEqual(['01/09 03/31 80']);
+});
+
+test('the night of the departure is charged if nights are agreed, and the stay gets longer', async () => {
+  const stay = await book(['2031-01-03', '2031-01-08'], [2100, monthly]);
+  await runJobs();
+  await agree(stay, [100, nightly, ...spring]);
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stay, departureDate: '2031-01-10' });
+  itIs('2031-01-08');
+  await runJobs();
+  expect(await charged(stay)).toEqual(['01/03 01/08 500', '01/08 01/10 200']);
 });
 
 test('a user who is limited to a company can divide a charge that somebody from outside pays', async () => {

@@ -211,6 +211,7 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
     [allBefore(end)],
   );
   const isEnded = without(rest, books.byHandDays(link)).length > 0;
+  // If charges by hand cover the rest, it isn't waived: if staff delete them, the next schedule charges it.
   const waived = without(
     link.waived.filter(({ on }) => on !== today),
     isEnded ? [allFrom(end)] : rest,
