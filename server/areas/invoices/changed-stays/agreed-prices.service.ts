@@ -120,9 +120,10 @@ function follow(server: Server, charges: Basis[]): string[] {
     const compared = ['startdate', 'quantity', 'baseprice', 'pricetypeId', 'payeeId'] as const;
     if (parts.length === 1 && compared.every((key) => parts[0]![key] === item[key])) return [];
     const isElsewhere = made.some((part) => !own.includes(part) && overlap(daysOf(part), spanOf(item)));
-    const isOver = item.startdate >= stayFor(store, item)!.departure;
+    const hasNoNight = item.startdate >= stayFor(store, item)!.departure;
+    const isRemoved = !parts.length && charge.hasPrice && (isElsewhere || hasNoNight);
     // The user reads that these charges stay at the old price.
-    if (losesShares(store, item, parts) || (!parts.length && !isElsewhere && !isOver)) return [];
+    if (losesShares(store, item, parts) || (!parts.length && !isRemoved)) return [];
 
     const link = scheduleLinks(store).get(item.linkId!);
     const why = isElsewhere ? `${shownDays(item.startdate, item.enddate)} is part of another charge now` : undefined;

@@ -290,6 +290,17 @@ test('a cancelled stay is charged for no further days when rates are agreed', as
   expect(await charged(stay)).toEqual(['01/03 01/15 1170']);
 });
 
+test('a price that staff have entered for the day of departure stays when nights are agreed with another payor', async () => {
+  const stay = await book(['2031-01-03', '2031-02-01'], [2100, monthly]);
+  itIs('2031-01-28');
+  await runJobs();
+  const last = (await itemsOf(stay)).find(({ startdate }) => startdate!.startsWith('2031-02'))!;
+  const price = { baseprice: 1000, price: 40, charges: [{ ...last.charges[0]!, price: 40 }] };
+  await update(last, price);
+  await agree(stay, [100, nightly, ...spring, payor]);
+  expect(await charged(stay)).toEqual(['01/03 01/31 2900 Payor', '02/01 02/01 40']);
+});
+
 test('a fee that staff have moved to another day stays there at its new price', async () => {
   const stay = await book(spring, [60, full], scheduleNamed('Once at arrival'));
   itIs('2031-01-03');
