@@ -151,7 +151,7 @@ function dividedByPrice({ item, hasPrice, hasPayor }: Basis, made: Draft<StoredI
     if (!hasPrice) return { ...item, payeeId };
     const { startdate, period, baseprice, pricetypeId, quantity, price } = first;
     const { enddate, invoiceenddate } = last;
-    // Staff may have moved a fee to another day.
+    // A fee keeps its dates, because staff may have moved it to another day.
     const isSameFee = alike.length === 1 && !isByTime(first) && !isByTime(item);
     const dates = isSameFee ? {} : { startdate, enddate, invoiceenddate, ...(period && { period }) };
     return calculateInvoiceItem({ ...item, ...dates, baseprice, pricetypeId, quantity, price, payeeId });

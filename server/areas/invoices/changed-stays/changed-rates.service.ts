@@ -77,7 +77,7 @@ export interface Basis {
 
 export function basisOf(store: Store, item: StoredItem): Basis {
   const versions = staysOf(store, item);
-  // Staff may have changed the quantity of a fee.
+  // A fee whose quantity staff have changed doesn't have the price of the rates any more.
   const isAsMade = isByTime(item) || item.quantity === 1;
   const priced = versions.find((stay) => isAsMade && !otherPrice(store, item, stay));
   const paid = versions.find((stay) => payorFinder(store, item, stay) && !otherPayor(store, item, stay));
@@ -120,7 +120,7 @@ export function chargedOtherwise(store: Store, basis: Basis): Noted[] {
   });
   return [
     hasPrice ? [] : noted(hasNewPrice, otherPrice),
-    // Several payees are meant to stay.
+    // Staff have divided the charge among several payees on purpose, so nobody has to read about the payor.
     hasPayor || payees.size > 1 ? [] : noted(hasNewPayor, otherPayor),
   ].flat();
 }

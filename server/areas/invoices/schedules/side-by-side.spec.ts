@@ -148,7 +148,7 @@ test("an extra bed doesn't stand for the rent, whatever it costs", async () => {
   const sharedRoom = newTemplate('Shared room', 25, nightly);
   await (await schedule({ stay }, sharedRoom, newSchedule(once))).bill();
   expect(await billed(stay)).toEqual(['Extra Bed 09/01 09/04', 'Shared room 09/01 09/04']);
-  // With 4% and 5.875%, but not the $1.50 for each night of the room.
+  // The taxes are 4% and 5.875%. The city tax of $1.50 for each night belongs to the room, not to the bed.
   expect((await itemsOf(stay))[0]).toMatchObject({ price: 60, tax: 5.93 });
 });
 
