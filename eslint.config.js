@@ -46,7 +46,7 @@ export default tseslint.config(
         },
         { name: 'vitest', message: 'Leave it out: the functions of Vitest are global here.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
-        { name: '@angular/material/select', message: 'Import selectParts (shared/forms).' },
+        { name: '@angular/material/select', message: 'Import selectParts (shared/fields).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({
           name,
           message: 'Open it with injectDialogs(), and frame it with <app-dialog> or <app-popover>.',

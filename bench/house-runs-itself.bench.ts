@@ -1,14 +1,14 @@
-import { addLink } from '../server/areas/invoices/schedules/linking.service.ts';
+import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
+import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import {
   scheduleLinks,
   schedules as financialSchedules,
 } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
-import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
+import { addLink } from '../server/areas/invoices/stay-schedules/linking.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
-import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
-import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../server/test-client.ts';
+import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { median, report, timeOf, timeServerSteps } from './bench.ts';
 
 const { server, as, close } = await startTestServer();

@@ -3,7 +3,7 @@ import type { Page, Route } from '@playwright/test';
 import { workflowRules } from '../server/areas/automation/workflow-rule.service.ts';
 import { invoiceItems } from '../server/areas/invoices/invoices.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
-import { taskTemplates } from '../server/areas/tasks/planning/templates.service.ts';
+import { taskTemplates } from '../server/areas/tasks/templates.service.ts';
 import { todayOf } from '../server/platform/days.ts';
 import { StayStatus } from '../src/app/records/stay-status.model.ts';
 import { expect, test } from './console.ts';

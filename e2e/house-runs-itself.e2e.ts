@@ -1,7 +1,7 @@
 import { schedules as invoiceSchedules } from '../server/areas/invoice-schedules/schedules.ts';
-import { addLink } from '../server/areas/invoices/schedules/linking.service.ts';
 import { schedules } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
+import { addLink } from '../server/areas/invoices/stay-schedules/linking.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { dayPlus, todayOf } from '../server/platform/days.ts';

@@ -2,10 +2,10 @@ import { DateTime } from 'luxon';
 
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { questions, surveys } from '../server/areas/surveys/surveys.service.ts';
-import { changeTask, closeTask } from '../server/areas/tasks/work/work.service.ts';
-import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
 import { storedMoment } from '../server/areas/tasks/planning/dates.ts';
-import { unstarted } from '../server/areas/tasks/planning/unstarted.ts';
+import { taskComments, tasks, workPeriods } from '../server/areas/tasks/tasks.service.ts';
+import { unstarted } from '../server/areas/tasks/unstarted.ts';
+import { changeTask, closeTask } from '../server/areas/tasks/work/work.service.ts';
 import { customers, users } from '../server/platform/accounts.ts';
 import { zoneOf } from '../server/platform/days.ts';
 import type { SubQuestion } from '../src/app/posts/surveys/survey.model.ts';

@@ -18,7 +18,7 @@ export class AppComponent {
     document.defaultView!.addEventListener('keydown', leaveToWord, { capture: true });
     const injector = inject(Injector);
     if (!CSS.supports('field-sizing', 'content'))
-      void import('./shared/forms/growing-texts').then(({ growTexts }) => growTexts(injector), console.warn);
+      void import('./shared/fields/growing-texts').then(({ growTexts }) => growTexts(injector), console.warn);
   }
 }
 

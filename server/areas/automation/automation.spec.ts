@@ -8,7 +8,7 @@ import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { action, andIs, changes, daily, stayRule } from './sample/parts.ts';
+import { action, andIs, changes, daily, stayRule } from './rule-parts.ts';
 import { inUtc, onWallClock } from './wall-clock.ts';
 import { workflowRules } from './workflow-rule.service.ts';
 

@@ -10,12 +10,12 @@ import { ownTransactions } from '../history/history.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { unlimitedUsers } from '../record-views/record-view.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
-import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { actionsThatSet, otherRules, rulesStartedBy } from './loops.ts';
 import { componentTypes, configurationTypes, fieldListValues, metadata } from './metadata.ts';
 import { runTypedQuery } from './query/typed-query.ts';
 import { longestQuery, standardField } from './rule-fields.ts';
-import { addRuleJob } from './running/run-rules.ts';
+import { addRuleJob } from './run-rules.ts';
 import { history, report } from './runs.ts';
 import { addSampleRules } from './sample/rules.ts';
 import { demandRunnable, nextRunOf, nextRunOfEdited, saveFields, saveRule, startFields } from './saving.ts';
@@ -147,7 +147,7 @@ function serveRuns(server: Server): void {
     /** Null means all rules. */
     rule: rule.optional().ifSent(),
   };
-  // Only stores the request. The rule job (`running/run-rules.ts`) then evaluates the rules for that change.
+  // Only stores the request. The rule job (`run-rules.ts`) then evaluates the rules for that change.
   server.post('/workflowengine/reevaluateTransaction', 'superAdmin', reevaluation, ({ store, sent, user }) => {
     if (sent.rule === undefined) throw new Refusal(400, 'Choose an automation rule, or all of them');
     reevaluations(store).insert({

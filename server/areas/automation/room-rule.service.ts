@@ -6,7 +6,7 @@ import { read } from '../../platform/fields.ts';
 import { systemCall } from '../../platform/house.ts';
 import type { Store } from '../../platform/store.ts';
 import { ruleFields } from './rule-fields.ts';
-import { action, changes, Field, stayRule } from './sample/parts.ts';
+import { action, changes, Field, stayRule } from './rule-parts.ts';
 import { storeRule } from './saving.ts';
 import { type StoredAction, type StoredWorkflowRule, workflowRules } from './workflow-rule.service.ts';
 

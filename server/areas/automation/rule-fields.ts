@@ -7,7 +7,7 @@ import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
-import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { configurationTypes, metadata } from './metadata.ts';
 
 export const longestQuery = 20_000;

@@ -14,7 +14,7 @@ import { ownServiceItems } from '../guest-services/services.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
 import { linkableContacts, personName } from '../records/records.service.ts';
-import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { fieldListValues, findField, metadata, valueTypeOf } from './metadata.ts';
 import { inUtc } from './wall-clock.ts';
 import type { StoredAction, StoredCondition, StoredTimeTrigger, StoredWorkflowRule } from './workflow-rule.service.ts';

@@ -3,8 +3,10 @@ import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
+import { correctCharges } from './changed-stays/after-correction.ts';
 import { closeSettled } from './changed-stays/charge-updates.service.ts';
 import { changeInvoice } from './changes.ts';
+import { deleteItem } from './charges/save-item.ts';
 import {
   invoices,
   itemOf,
@@ -14,12 +16,10 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from './invoices.service.ts';
-import { deleteItem } from './items/save-item.ts';
-import { correctCharges } from './schedules/after-correction.ts';
 
 // The functions that automation rules use for charges and invoices.
 
-export { addChargeFromTemplate } from './items/charge-from-template.ts';
+export { addChargeFromTemplate } from './charges/charge-from-template.ts';
 export { chargeInvoice, sendInvoice } from './sending/send.ts';
 
 const isUnbilled = ({ invoiceId }: StoredShare) => !invoiceId;

@@ -21,27 +21,27 @@
 
 import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
-import { addSending } from './sending/send.ts';
-import { addInvoiceTokens } from './sending/tokens.ts';
 import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './changed-stays/charge-updates.service.ts';
-import { addItems } from './items/index.ts';
-import { chargeOrders } from './items/order-charges.service.ts';
+import { chargeOrders } from './charges/order-charges.service.ts';
+import { addLedger } from './ledger/index.ts';
 import { addCreditMemos } from './memos/index.ts';
 import { addPayments } from './payments/pay.ts';
 import { addRefunds } from './payments/refunds.ts';
-import { addPayees } from './record/payees.ts';
-import { addSchedules } from './schedules/index.ts';
-import { addSamplePayments } from './sample/payments.ts';
+import { addItems } from './record-page/charges.ts';
+import { addPayees } from './record-page/payees.ts';
+import { addSchedules } from './record-page/schedules.ts';
 import { addSampleBilling } from './sample/billing.ts';
+import { addSamplePayments } from './sample/payments.ts';
 import { addSamplePostDates } from './sample/post-dates.ts';
 import { addSampleSetup } from './sample/setup.ts';
-import { addLedger } from './ledger/index.ts';
-import { addFinancialSchedules } from './schedules/schedule-form.ts';
+import { addSending } from './sending/send.ts';
+import { addInvoiceTokens } from './sending/tokens.ts';
 import { addFinancialLists } from './setup/financial-lists.ts';
+import { addLookups } from './setup/lookups.ts';
 import { addTaxRates } from './setup/tax-rates.ts';
 import { addTemplates } from './setup/templates.ts';
-import { addLookups } from './setup/lookups.ts';
+import { addFinancialSchedules } from './stay-schedules/schedule-form.ts';
 
 export const invoicesArea: Area = {
   name: 'invoices',

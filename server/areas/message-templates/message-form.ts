@@ -20,7 +20,7 @@ import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownRateCodes } from '../rooms/rate-codes.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
-import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { intervals } from './schedule-lists.ts';
 
 const longestBody = 2_000_000;

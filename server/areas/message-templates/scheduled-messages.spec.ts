@@ -13,7 +13,7 @@ import { storedMessages, type StoredMessage } from '../guest-messages/stored-mes
 import { writeHistory } from '../history/history.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { changeStay } from '../record-manager/change-stay.service.ts';
+import { changeStay } from '../record-manager/editing/change-stay.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { rateCodes } from '../rooms/rate-codes.service.ts';
 import { addScheduledMessages } from './scheduled-messages.ts';

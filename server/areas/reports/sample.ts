@@ -1,4 +1,4 @@
-import { newDefinition, type Slice } from '../../../src/app/reports/pivot/pivot.model.ts';
+import { newDefinition, type Slice } from '../../../src/app/reports/pivot.model.ts';
 import { addOptions, ReportShareStatus } from '../../../src/app/reports/report.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { pivotDataPath } from '../../platform/credentials.ts';

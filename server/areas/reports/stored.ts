@@ -1,4 +1,4 @@
-import type { PivotReportDefinition } from '../../../src/app/reports/pivot/pivot.model.ts';
+import type { PivotReportDefinition } from '../../../src/app/reports/pivot.model.ts';
 import type { ReportGridPosition } from '../../../src/app/reports/report.model.ts';
 import { field } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';

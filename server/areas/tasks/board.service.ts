@@ -13,7 +13,7 @@ import { contacts, personName, stays } from '../records/records.service.ts';
 import { realRoom, rooms } from '../rooms/rooms.service.ts';
 import { departments, fullName } from '../staff/staff.service.ts';
 import { groupsOf, surveys } from '../surveys/surveys.service.ts';
-import { allSeries } from './planning/series.ts';
+import { allSeries } from './series.ts';
 import { taskFieldsOf } from './task-fields.ts';
 import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 

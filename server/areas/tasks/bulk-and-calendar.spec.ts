@@ -4,8 +4,8 @@ import type { TaskCalendarReply } from '../../../src/app/tasks/calendar/task-cal
 import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
-import { barePlan, unstarted } from './planning/unstarted.ts';
 import { type StoredTask, tasks, workPeriods } from './tasks.service.ts';
+import { barePlan, unstarted } from './unstarted.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);

@@ -10,11 +10,11 @@ import { acceptedLabels } from '../records/label-values.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
 import { inZone, movedWith, storedMoment } from './planning/dates.ts';
 import { wholeSeries } from './planning/repeating.ts';
-import { allSeries, planOf, type Series } from './planning/series.ts';
-import { unstarted } from './planning/unstarted.ts';
 import { taskLabel, taskLabelValue } from './planning/task-form.ts';
+import { allSeries, planOf, type Series } from './series.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from './tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from './telling.ts';
+import { unstarted } from './unstarted.ts';
 import { endPeriods, openPeriods, withPeople } from './work/work.service.ts';
 
 const { inProgress, hold, complete, canceled } = TaskStatus;

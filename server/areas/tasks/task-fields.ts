@@ -5,7 +5,7 @@ import { channel } from '../core/lists.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
 import type { planningFields } from './planning/task-form.ts';
-import { ownTaskTemplates } from './planning/templates.service.ts';
+import { ownTaskTemplates } from './templates.service.ts';
 
 /**
  * The fields of a task that are stored as the form sends them. One line says how a field is read and, with `titled`, how the

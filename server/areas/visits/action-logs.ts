@@ -1,5 +1,5 @@
 import { mostSignIns } from '../../../src/app/administration/tracking/action-log.model.ts';
-import type { UserActionLogFilter } from '../../../src/app/core/session/user-security.service.ts';
+import type { UserActionLogFilter } from '../../../src/app/core/user-security.service.ts';
 import { users } from '../../platform/accounts.ts';
 import { withinDays } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';

@@ -1,4 +1,4 @@
-import type { UserTrackingAction } from '../../../src/app/core/session/user-security.service.ts';
+import type { UserTrackingAction } from '../../../src/app/core/user-security.service.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 

@@ -4,7 +4,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
 
 import { InvoicesService } from '../invoices/invoices.service';
-import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../shared/fields/field-hint.pipe';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { PageComponent } from '../shared/page/page.component';
 import { BookingConfigService } from './booking-config.service';

@@ -3,9 +3,9 @@ import type { FormControl } from '@angular/forms';
 
 import type { ListSource } from '../core/requests/loaded-list';
 import type { Label } from '../labels/label.model';
+import { controlValue } from '../shared/fields/field';
+import { SelectFieldComponent } from '../shared/fields/select-field.component';
 import { preset } from '../shared/forms/controls';
-import { controlValue } from '../shared/forms/field';
-import { SelectFieldComponent } from '../shared/forms/select-field.component';
 import { orderParts } from '../shared/lists/orderable';
 
 /** Selects labels and sorts them. The value is the list of their ids. */

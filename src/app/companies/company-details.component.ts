@@ -3,7 +3,7 @@ import { Component, inject, input } from '@angular/core';
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
 import { TaxRatesComponent } from '../invoices/tax-rates/tax-rates.component';
-import { controlValue } from '../shared/forms/field';
+import { controlValue } from '../shared/fields/field';
 import { formParts } from '../shared/forms/form-parts';
 import { ManagementAddressFormComponent } from './address-form.component';
 import type { CompanyForm } from './company-form';

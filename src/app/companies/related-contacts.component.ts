@@ -6,7 +6,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { LoginService } from '../core/session/login.service';
 import { contactPage } from '../core/session/rights.model';
 import { RecordTypesService } from '../records/record-types.service';
-import { selectParts } from '../shared/forms/select-parts';
+import { selectParts } from '../shared/fields/select-parts';
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
 import { Pages } from '../shared/lists/pages';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../shared/fields/field-hint.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { CustomPageService } from './custom-page.service';
 

@@ -1,22 +1,21 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable, Subject, tap } from 'rxjs';
 
-import { AppServerService } from '../core/requests/app-server.service';
+import { Clock } from '../core/current/clock';
 import { fold } from '../core/fold.model';
-import { LoadedList, withRows } from '../core/requests/loaded-list';
-import { LoginService } from '../core/session/login.service';
 import { NoAnswer } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { forget, readStored, store } from '../core/stored-input/preferences';
+import { AppServerService } from '../core/requests/app-server.service';
+import { LoadedList, withRows } from '../core/requests/loaded-list';
 import { reuseRows } from '../core/requests/reuse-rows';
+import { basedOn, versionOf } from '../core/requests/version.model';
+import { LoginService } from '../core/session/login.service';
+import { forget, readStored, store } from '../core/stored-input/preferences';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import { RoomsService } from '../rooms/rooms.service';
-import { Clock } from '../core/current/clock';
-import { basedOn, versionOf } from '../core/requests/version.model';
 import { Ticks } from '../shared/lists/ticks';
-import { lookupOf, normalised } from './configuration/options';
 import type {
   DashboardConfigurationOption,
   DashboardPreset,
@@ -27,8 +26,9 @@ import type {
   MasterGuestInfo,
   MessageEntry,
 } from './dashboard.model';
-import { withDefaults } from './filter/room-filter';
+import { lookupOf, normalised } from './options';
 import { type Period, periodMembers, periodOf } from './period';
+import { withDefaults } from './room-filter';
 import { minuteAt } from './timeline/geometry';
 
 const filterKey = 'dashboardRoomFilter3';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 
 import type { RecordData } from '../records/open-record.model';
-import { selectParts } from '../shared/forms/select-parts';
+import { selectParts } from '../shared/fields/select-parts';
 import { buttonParts } from '../shared/page/button-parts';
 import { MarkComponent } from '../shared/page/mark.component';
 import { GuestMessageService } from './guest-message.service';

@@ -8,8 +8,8 @@ import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
 import { runsOf } from '../shared/lists/runs';
-import { ScrollNavContainerComponent } from '../shared/page/scroll-nav/scroll-nav-container.component';
-import { ScrollNavSectionComponent } from '../shared/page/scroll-nav/scroll-nav-section.component';
+import { ScrollNavContainerComponent } from '../shared/scroll-nav/scroll-nav-container.component';
+import { ScrollNavSectionComponent } from '../shared/scroll-nav/scroll-nav-section.component';
 import type { ServiceItem } from './service.model';
 import { ServicesService } from './services.service';
 

@@ -1,9 +1,9 @@
 import { Component, computed, DestroyRef, inject, input, linkedSignal, output, signal, viewChild } from '@angular/core';
 import { finalize } from 'rxjs';
 
-import { UploadService } from '../core/requests/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { keepUnsaved } from '../shared/forms/may-leave';
+import { UploadService } from '../core/requests/upload.service';
+import { keepUnsaved } from '../shared/dialogs/may-leave';
 import { MessageBoxComponent } from '../shared/forms/message-box.component';
 import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';

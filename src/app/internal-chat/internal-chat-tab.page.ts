@@ -9,7 +9,7 @@ import { filter, map, startWith } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { UsersService } from '../core/users.service';
-import { keepUnsaved } from '../shared/forms/may-leave';
+import { keepUnsaved } from '../shared/dialogs/may-leave';
 import { buttonParts } from '../shared/page/button-parts';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowRoom } from '../shared/page/narrow-screen';

@@ -14,15 +14,15 @@ import {
   switchMap,
 } from 'rxjs';
 
-import { AppServerService } from '../core/requests/app-server.service';
-import { type Answer, injectAsk } from '../core/requests/ask';
-import { AudioService } from '../shared/sound/audio.service';
-import { EventSocket } from '../core/requests/event-socket';
-import { afterInterruption } from '../core/current/keep-current';
-import { StoredDrafts } from '../core/stored-input/stored-drafts';
-import { LoginService } from '../core/session/login.service';
 import { failureText, refusalText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { type Answer, injectAsk } from '../core/requests/ask';
+import { EventSocket } from '../core/requests/event-socket';
+import { afterInterruption } from '../core/requests/keep-current';
+import { LoginService } from '../core/session/login.service';
+import { StoredDrafts } from '../core/session/stored-drafts';
+import { AudioService } from '../shared/sound/audio.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages, type SentMessage } from './outgoing-messages';
 

@@ -4,8 +4,8 @@ import { RouterLink } from '@angular/router';
 import type { Subscription } from 'rxjs';
 
 import type { EmployeeRecord } from '../core/users.service';
-import { keepUnsaved } from '../shared/forms/may-leave';
-import { selectParts } from '../shared/forms/select-parts';
+import { keepUnsaved } from '../shared/dialogs/may-leave';
+import { selectParts } from '../shared/fields/select-parts';
 import { buttonParts } from '../shared/page/button-parts';
 import { maySignIn } from '../shared/pickers/active-users';
 import { injectOwnToday, memberName, shortTime } from './conversation';

@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 
 import { unconfirmed } from '../core/requests/lost-answers';
 import { LoginService } from '../core/session/login.service';
-import { StoredDrafts } from '../core/stored-input/stored-drafts';
+import { StoredDrafts } from '../core/session/stored-drafts';
 import type { ChatMessage, ChatMessageDraft } from './internal-chat.model';
 
 export interface SentMessage extends ChatMessageDraft {

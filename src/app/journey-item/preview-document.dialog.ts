@@ -6,8 +6,8 @@ import type { CustomerDocument } from '../documents/document.model';
 import { DocumentsService } from '../documents/documents.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { SelectFieldComponent } from '../shared/fields/select-field.component';
 import { optional } from '../shared/forms/controls';
-import { SelectFieldComponent } from '../shared/forms/select-field.component';
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 

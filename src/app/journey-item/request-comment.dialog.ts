@@ -5,8 +5,8 @@ import { NoticeService } from '../core/notices/notice.service';
 import { GuestsService } from '../records/guests.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { TextFieldComponent } from '../shared/fields/text-field.component';
 import { required } from '../shared/forms/controls';
-import { TextFieldComponent } from '../shared/forms/text-field.component';
 
 /** Asks for a closing comment on a request. The dialog can't be cancelled, so an empty comment is allowed. */
 @Component({

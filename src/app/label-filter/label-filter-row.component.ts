@@ -7,9 +7,9 @@ import { CompanySelectComponent } from '../companies/company-select.component';
 import type { EmployeeRecord } from '../core/users.service';
 import type { Label } from '../labels/label.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
-import { AmountDirective } from '../shared/forms/amount.directive';
-import { selectParts } from '../shared/forms/select-parts';
-import { TypedDayDirective } from '../shared/forms/typed-day.directive';
+import { AmountDirective } from '../shared/fields/amount.directive';
+import { selectParts } from '../shared/fields/select-parts';
+import { TypedDayDirective } from '../shared/fields/typed-day.directive';
 import type { FilterRowForm } from './filter-row-form';
 
 const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text, id) => ({ id, text }));

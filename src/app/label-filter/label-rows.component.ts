@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
 import { type FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 
+import type { Label } from '../labels/label.model';
+import { controlValue } from '../shared/fields/field';
+import { asText } from '../shared/forms/draft';
+import { holdForm } from '../shared/forms/mistakes';
 import { LabelFilterComponent } from './label-filter.component';
 import { type LabelFilter, type LabelFilterRow, plainRows } from './label-filter.model';
-import type { Label } from '../labels/label.model';
-import { asText } from '../shared/forms/draft';
-import { controlValue } from '../shared/forms/field';
-import { holdForm } from '../shared/forms/mistakes';
 
 /** A label filter as a single form control. Its editor changes the rows directly, in its own form group. */
 @Component({

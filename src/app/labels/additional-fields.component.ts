@@ -22,7 +22,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { LoadedList } from '../core/requests/loaded-list';
 import { readStored, store } from '../core/stored-input/preferences';
 import { isOn } from '../core/stored-values.model';
-import { selectParts } from '../shared/forms/select-parts';
+import { selectParts } from '../shared/fields/select-parts';
 import { FinancialLabelComponent } from './financial-label.component';
 import { entryName, type LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';

@@ -3,8 +3,8 @@ import { Component, effect, inject, input, output } from '@angular/core';
 import { LoginService } from '../core/session/login.service';
 import type { Rate } from '../rates/rate.model';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
+import { TextFieldComponent } from '../shared/fields/text-field.component';
 import { optional } from '../shared/forms/controls';
-import { TextFieldComponent } from '../shared/forms/text-field.component';
 import { buttonParts } from '../shared/page/button-parts';
 import type { ValuedLabel } from './label.model';
 

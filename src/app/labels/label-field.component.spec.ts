@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { LoginService } from '../core/session/login.service';
-import { formProviders } from '../shared/forms/form-providers';
-import { type Label, type LabelValue, LabelValueType } from './label.model';
+import { formProviders } from '../shared/fields/form-providers';
 import { LabelFieldComponent } from './label-field.component';
+import { type Label, type LabelValue, LabelValueType } from './label.model';
 
 test('keeps newly typed text when the form returns an older date late', async () => {
   TestBed.configureTestingModule({

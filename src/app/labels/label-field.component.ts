@@ -8,14 +8,14 @@ import { CompanySelectComponent } from '../companies/company-select.component';
 import { isOn } from '../core/stored-values.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
-import { typedInto } from '../shared/forms/field';
+import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
+import { typedInto } from '../shared/fields/field';
+import { SyncMarkComponent } from '../shared/fields/sync-mark.component';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
-import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
-import { type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
-import { choicesOf } from './label-values';
-import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
 import { UserSelectComponent } from '../shared/pickers/user-select.component';
+import { choicesOf } from './label-values';
+import { type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
 
 const labelImageDialog = lazyDialog(() => import('./label-image.dialog'));
 

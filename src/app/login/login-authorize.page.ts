@@ -2,11 +2,11 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { LoginService } from '../core/session/login.service';
-import { formFieldDefaults } from '../shared/forms/form-fields';
+import { formFieldDefaults } from '../shared/fields/form-fields';
 import { buttonParts } from '../shared/page/button-parts';
 import { IconsService } from '../shared/page/icons.service';
-import { CodeFormComponent } from './code-form.component';
 import { injectCodeFailure } from './code-failure';
+import { CodeFormComponent } from './code-form.component';
 import { injectFinishSignIn } from './finish-sign-in';
 import { SignInCardComponent } from './sign-in-card.component';
 

@@ -6,9 +6,9 @@ import { Router } from '@angular/router';
 
 import { LoginService } from '../core/session/login.service';
 import type { CodeTest, TwoFactorOptions } from '../core/session/session.model';
-import { formFieldDefaults } from '../shared/forms/form-fields';
-import { CodeFormComponent } from './code-form.component';
+import { formFieldDefaults } from '../shared/fields/form-fields';
 import { injectCodeFailure } from './code-failure';
+import { CodeFormComponent } from './code-form.component';
 import { confirmedOptions } from './confirmed-options';
 import { injectFinishSignIn } from './finish-sign-in';
 import { SignInCardComponent } from './sign-in-card.component';

@@ -14,7 +14,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
 import type { TwoFactorOptions } from '../core/session/session.model';
-import { selectParts } from '../shared/forms/select-parts';
+import { selectParts } from '../shared/fields/select-parts';
 
 /** Chooses where one-time codes are sent. */
 @Component({

@@ -1,7 +1,7 @@
 import type { Routes } from '@angular/router';
 
 import { provideInputGuards } from '../input-guards/input-guards';
-import { askBeforeLeaving } from '../shared/forms/may-leave';
+import { askBeforeLeaving } from '../shared/dialogs/may-leave';
 import { guarded } from './guarded';
 import { MainLayoutComponent } from './main-layout.page';
 

@@ -2,7 +2,7 @@ import type { Routes } from '@angular/router';
 
 import { SettingsResolver } from '../core/config.service';
 import { GuestTabRedirectGuard } from '../core/routing/access-guards';
-import { formProviders } from '../shared/forms/form-providers';
+import { formProviders } from '../shared/fields/form-providers';
 import { guarded } from './guarded';
 import { SetUpGuard } from './set-up.guard';
 

@@ -1,4 +1,4 @@
-import type { UserTrackingAction } from '../core/session/user-security.service';
+import type { UserTrackingAction } from '../core/user-security.service';
 
 /** The path of an address, without query, matrix parameters and fragment. */
 export const pathOf = (address: string): string => address.split(/[?;#]/)[0]!;

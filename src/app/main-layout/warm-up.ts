@@ -3,9 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { EMPTY, filter, fromEvent, merge, startWith, switchMap, take } from 'rxjs';
 
-import { injectListening } from '../core/current/keep-current';
 import { injectPageSettled } from '../core/current/page-settled';
 import { preloadNotices } from '../core/notices/notice.service';
+import { injectListening } from '../core/requests/keep-current';
 import { LoginService } from '../core/session/login.service';
 import { preloadDialogs, preloadQuestion } from '../shared/dialogs/dialogs';
 

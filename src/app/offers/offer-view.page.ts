@@ -4,7 +4,7 @@ import { tap } from 'rxjs';
 import { NoticeService } from '../core/notices/notice.service';
 import { basedOn } from '../core/requests/version.model';
 import { TranslationService } from '../core/translation.service';
-import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../shared/fields/field-hint.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { orderParts } from '../shared/lists/orderable';

@@ -5,7 +5,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
-import { selectParts } from '../shared/forms/select-parts';
+import { selectParts } from '../shared/fields/select-parts';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';

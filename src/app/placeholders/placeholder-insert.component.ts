@@ -18,7 +18,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { LabelValueType } from '../labels/label.model';
 import { injectDialogIfAny } from '../shared/dialogs/dialog';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
-import { insertAtCaret } from '../shared/forms/caret';
+import { insertAtCaret } from '../shared/fields/caret';
 import { buttonParts } from '../shared/page/button-parts';
 import { ContentService } from './content.service';
 import { filterList, hostGroups } from './placeholder-list';

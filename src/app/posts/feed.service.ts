@@ -7,10 +7,10 @@ import { injectAsk } from '../core/requests/ask';
 import { versionOf } from '../core/requests/version.model';
 import { LoginService } from '../core/session/login.service';
 import { isSameText } from '../shared/html/same-text';
-import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';
 import { PostsService } from './posts.service';
 import type { SurveyResponse } from './surveys/survey.model';
+import { withComment } from './thread';
 
 type CommentDraft = Pick<PostComment, 'communicationId' | 'postItemId' | 'message'> & Partial<PostComment>;
 

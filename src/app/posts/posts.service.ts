@@ -3,9 +3,9 @@ import { NavigationEnd, Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 import { filter, from, fromEvent, map, type Observable, Subject, switchMap } from 'rxjs';
 
-import { injectListening } from '../core/current/keep-current';
 import { AppServerService } from '../core/requests/app-server.service';
 import { EventSocket } from '../core/requests/event-socket';
+import { injectListening } from '../core/requests/keep-current';
 import { LoadedList } from '../core/requests/loaded-list';
 import { LoginService } from '../core/session/login.service';
 import type { PostComment, PostItem } from './post.model';

@@ -1,8 +1,8 @@
 import { SurveyAnswers } from './answering/survey-answers';
-import { hasPicture, withComment } from './comments/thread';
 import { audienceOf } from './form/audience';
 import { type PostComment, type PostItem, type PostQuestion, videoId } from './post.model';
 import { isAskedInPosts, QuestionType as type } from './surveys/survey.model';
+import { hasPicture, withComment } from './thread';
 
 test.each([
   ['https://www.youtube.com/watch?v=a-B_9&t=30s', 'a-B_9'],

@@ -4,7 +4,7 @@ import type { FormControl } from '@angular/forms';
 import { ConfigService } from '../core/config.service';
 import { withRows } from '../core/requests/loaded-list';
 import { injectRateChoices } from '../invoices/rate-choices';
-import { controlValue } from '../shared/forms/field';
+import { controlValue } from '../shared/fields/field';
 import { formParts } from '../shared/forms/form-parts';
 
 /** A form row for the item template and the schedule that bill a rate. The host component loads both lists. */

@@ -3,7 +3,7 @@ import type { Routes } from '@angular/router';
 import { SettingsResolver } from '../core/config.service';
 import { RecordAccessGuard } from '../core/routing/access-guards';
 import { TranslationResolver } from '../core/translation.service';
-import { formProviders } from '../shared/forms/form-providers';
+import { formProviders } from '../shared/fields/form-providers';
 import { askAhead } from './record-page/ask-ahead.guard';
 
 const newRecord = {

@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, fromEvent, map, type Observable, Subject } from 'rxjs';
 
+import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { injectAsk } from '../core/requests/ask';
-import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/requests/event-socket';
+import { UnsavedForms } from '../core/requests/unsaved-forms';
 import { LoginService } from '../core/session/login.service';
-import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
 import { TranslationService } from '../core/translation.service';
-import { UnsavedForms } from '../core/routing/unsaved-forms';
 import { isSameText } from '../shared/html/same-text';
 import { asTyped } from '../shared/html/typed-text';
+import { AudioService } from '../shared/sound/audio.service';
 import { GuestsService } from './guests.service';
 import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';

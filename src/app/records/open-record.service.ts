@@ -16,7 +16,6 @@ import {
   timer,
 } from 'rxjs';
 
-import { afterInterruption } from '../core/current/keep-current';
 import { whenSeen } from '../core/current/when-seen';
 import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
@@ -24,6 +23,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { injectAsk } from '../core/requests/ask';
 import { EventSocket } from '../core/requests/event-socket';
+import { afterInterruption } from '../core/requests/keep-current';
 import { RunningSaves } from '../core/requests/running-saves';
 import { sendNow } from '../core/requests/send-now';
 import { LoginService } from '../core/session/login.service';

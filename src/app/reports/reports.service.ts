@@ -8,7 +8,7 @@ import { LoadedList } from '../core/requests/loaded-list';
 import { sendNow } from '../core/requests/send-now';
 import { LoginService } from '../core/session/login.service';
 import type { EmployeeRecord } from '../core/users.service';
-import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot/pivot.model';
+import { newDefinition, parsedDefinition, type PivotReportDefinition, withoutCredential } from './pivot.model';
 import { cardModel, type ReportCardModel } from './report-card.model';
 import {
   type ChosenEntry,

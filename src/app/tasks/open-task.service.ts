@@ -2,13 +2,13 @@ import { inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, fromEvent, map, type Observable, of, Subject, takeUntil, tap } from 'rxjs';
 
-import { keepCurrent } from '../core/current/keep-current';
 import type { ExLinkRequest } from '../core/data-share.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { injectAsk } from '../core/requests/ask';
 import { EventSocket } from '../core/requests/event-socket';
+import { keepCurrent } from '../core/requests/keep-current';
 import { injectOnNewest } from '../core/requests/newest';
 import { LoginService } from '../core/session/login.service';
 import { isSameText } from '../shared/html/same-text';

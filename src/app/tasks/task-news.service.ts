@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { debounceTime, share, Subject, switchMap } from 'rxjs';
 
 import { whenSeen } from '../core/current/when-seen';
-import { mayMove, withChange, withKept } from './board/with-change';
 import { type Announcement, TaskNotices } from './task-notices.service';
 import { type Task, type TaskGroup, TaskStatus } from './task.model';
 import { type AnnouncedEvent, type TaskChange, TaskService } from './task.service';
+import { mayMove, withChange, withKept } from './with-change';
 
 /** Updates the board when this user or a colleague changes a task. */
 @Injectable({ providedIn: 'root' })

@@ -5,8 +5,8 @@ import { Subject } from 'rxjs';
 import { NewsService } from '../core/notices/news.service';
 import { LoginService } from '../core/session/login.service';
 import { AudioService } from '../shared/sound/audio.service';
-import { TaskViewService } from './board/task-view.service';
 import { type Announcement, TaskNotices } from './task-notices.service';
+import { TaskViewService } from './task-view.service';
 import type { AnnouncedEvent } from './task.service';
 
 /** The notice of this event, its button, and where the button leads. */

@@ -5,7 +5,7 @@ import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { LoginService } from '../core/session/login.service';
 import { AudioService } from '../shared/sound/audio.service';
-import { TaskViewService } from './board/task-view.service';
+import { TaskViewService } from './task-view.service';
 import type { Task } from './task.model';
 import type { AnnouncedEvent } from './task.service';
 

@@ -2,15 +2,16 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, of, filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
 
-import { AppServerService } from '../core/requests/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { StoredDrafts } from '../core/stored-input/stored-drafts';
-import { LoginService } from '../core/session/login.service';
-import { injectOnNewest } from '../core/requests/newest';
 import { NoticeService } from '../core/notices/notice.service';
+import { AppServerService } from '../core/requests/app-server.service';
+import { injectOnNewest } from '../core/requests/newest';
+import { LoginService } from '../core/session/login.service';
+import { StoredDrafts } from '../core/session/stored-drafts';
 import { injectDialogs, lazyDialog } from '../shared/dialogs/dialogs';
 import { unsentInWords } from './checklist/unsent-answers';
 import { OpenTaskService } from './open-task.service';
+import { TaskNews } from './task-news.service';
 import {
   isRunning,
   runningEntry,
@@ -23,7 +24,6 @@ import {
   type TaskWorklogEntry,
   userIdsOf,
 } from './task.model';
-import { TaskNews } from './task-news.service';
 import { TaskService } from './task.service';
 
 const requestCommentDialog = lazyDialog(() => import('../journey-item/request-comment.dialog'));

@@ -4,10 +4,10 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, from, map, type Observable, Subject, switchMap, tap } from 'rxjs';
 
 import { Clock } from '../core/current/clock';
-import { keepCurrent } from '../core/current/keep-current';
 import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
 import { AppServerService } from '../core/requests/app-server.service';
 import { EventSocket } from '../core/requests/event-socket';
+import { keepCurrent } from '../core/requests/keep-current';
 import { LoadedList } from '../core/requests/loaded-list';
 import { LoginService } from '../core/session/login.service';
 import { readStored } from '../core/stored-input/preferences';

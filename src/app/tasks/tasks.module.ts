@@ -5,7 +5,7 @@ import { AppServerService } from '../core/requests/app-server.service';
 import { serverAdmits } from '../core/routing/access-guards';
 import { LoginService } from '../core/session/login.service';
 import { PageComponent } from '../shared/page/page.component';
-import { TaskManagerComponent } from './board/task-manager.page';
+import { TaskManagerComponent } from './task-manager.page';
 
 const TaskAccessGuard: CanActivateFn = (route) => {
   const { customerId } = inject(LoginService).user;

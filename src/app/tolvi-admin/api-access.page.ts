@@ -4,7 +4,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { LoadedList } from '../core/requests/loaded-list';
-import { keepUnsaved } from '../shared/forms/may-leave';
+import { keepUnsaved } from '../shared/dialogs/may-leave';
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { buttonParts } from '../shared/page/button-parts';
 import { ApiAccessAdminService } from './api-access-admin.service';

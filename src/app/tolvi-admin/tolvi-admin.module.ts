@@ -3,8 +3,8 @@ import { RouterModule } from '@angular/router';
 
 import { SuperAdminGuard } from '../core/routing/access-guards';
 import { provideInputGuards } from '../input-guards/input-guards';
-import { formProviders } from '../shared/forms/form-providers';
-import { askBeforeLeaving } from '../shared/forms/may-leave';
+import { askBeforeLeaving } from '../shared/dialogs/may-leave';
+import { formProviders } from '../shared/fields/form-providers';
 import { ApiAccessComponent } from './api-access.page';
 import { OperatorsFrameComponent } from './operators-frame.component';
 import { AdminTaxRatesComponent } from './tax-rates/admin-tax-rates.page';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { FieldHintPipe } from '../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../shared/fields/field-hint.pipe';
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { VoiceResponseComponent } from './voice-response.component';
 import { VoiceResponseService } from './voice-response.service';

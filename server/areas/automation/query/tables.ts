@@ -9,7 +9,7 @@ import { ownLabels, ownListValues } from '../../labels/labels.service.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
 import { ownDepartments } from '../../staff/staff.service.ts';
-import { ownTaskTemplates } from '../../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../../tasks/templates.service.ts';
 import type { Table } from './select.ts';
 
 const rowsInPiece = 2000;

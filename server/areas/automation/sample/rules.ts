@@ -11,14 +11,14 @@ import { ownMessages } from '../../guest-messages/stored-messages.service.ts';
 import { ownItemTemplates } from '../../invoices/setup/setup.service.ts';
 import { ownLabels } from '../../labels/labels.service.ts';
 import { stays } from '../../records/records.service.ts';
-import { ownTaskTemplates } from '../../tasks/planning/templates.service.ts';
+import { ownTaskTemplates } from '../../tasks/templates.service.ts';
 import { addRoomRules, roomRule } from '../room-rule.service.ts';
 import { ruleFields } from '../rule-fields.ts';
+import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../rule-parts.ts';
 import { type Run, runs } from '../runs.ts';
 import { markSentMessages, storeRule } from '../saving.ts';
 import { everyCustomer, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import { addSampleChanges, welcome } from './changes.ts';
-import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
 import { overdueReminder, sampleTemplates } from './templates.ts';
 
 export function addSampleRules(server: Server, { today }: SampleStart): void {

@@ -3,7 +3,7 @@ import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
+import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../rule-parts.ts';
 
 /** For the catalogue and for the sample property. `message` names the letter, or has its id. */
 export const overdueReminder = (message: object) =>

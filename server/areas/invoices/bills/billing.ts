@@ -8,9 +8,9 @@ import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
-import { openChange } from '../changed-stays/after-change.ts';
 import { tellNotInvoiced } from '../changed-stays/charge-updates.service.ts';
 import { changeInvoice } from '../changes.ts';
+import { openChange } from '../charges/after-change.ts';
 import {
   invoices,
   itemOf,
@@ -22,7 +22,7 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from '../invoices.service.ts';
-import { paymentTermOf } from '../record/terms.service.ts';
+import { paymentTermOf } from '../pricing/terms.service.ts';
 
 // No locking is needed: a handler is one transaction and runs alone, so a share can't be billed by somebody else in between.
 

@@ -8,6 +8,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
+import { correctCharges } from '../changed-stays/after-correction.ts';
 import { closeSettled } from '../changed-stays/charge-updates.service.ts';
 import { staysOn, tellReactivated } from '../changed-stays/lost-days.ts';
 import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
@@ -24,12 +25,11 @@ import {
   type StoredInvoice,
   type StoredShare,
 } from '../invoices.service.ts';
-import { dayField } from '../items/item-form.ts';
-import { sentInvoice } from '../replies.ts';
-import { correctCharges } from '../schedules/after-correction.ts';
-import { noteCorrection } from '../schedules/charged-days.ts';
+import { dayField } from '../setup/item-form.ts';
+import { noteCorrection } from '../stay-schedules/charged-days.ts';
 import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
+import { sentInvoice } from './replies.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 const duedate = dayField().optional().titled('Due Date');

@@ -6,8 +6,8 @@ import { companies } from '../../companies/companies.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
 import { findBuilding, realRoom } from '../../rooms/rooms.service.ts';
 import { itemOf, shares, stayIdOf, type StoredInvoice } from '../invoices.service.ts';
-import { invoiceHead, pageOf } from '../replies.ts';
 import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
+import { invoiceHead, pageOf } from './replies.ts';
 
 const invoicesAPage = 50;
 

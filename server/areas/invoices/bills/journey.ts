@@ -4,7 +4,7 @@ import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
 import { invoices, itemOf, ownInvoices, remainingNow, shares, sharesOn } from '../invoices.service.ts';
-import { invoiceHead } from '../replies.ts';
+import { invoiceHead } from './replies.ts';
 
 /**
  * Adds invoices to the journeys of the records that they bill. A contact's journey also shows invoices that the contact pays.

@@ -8,10 +8,10 @@ import type { Draft, Store } from '../../../platform/store.ts';
 import type { Stay } from '../../records/records.service.ts';
 import { isInvoiced, itemsOfStay, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { allBefore, daysToSkip, without } from '../schedules/billed-days.service.ts';
-import { chargeBooks, daysOf, runOfLink } from '../schedules/charged-days.ts';
-import { nextItem } from '../schedules/next-item.ts';
 import { overlap, spanOf, spanOfStay, unlessRefused } from '../schedules/periods.service.ts';
 import { payerOf, removedLinks, scheduleLinks } from '../schedules/schedules.service.ts';
+import { chargeBooks, daysOf, runOfLink } from '../stay-schedules/charged-days.ts';
+import { nextItem } from '../stay-schedules/next-item.ts';
 import {
   type Basis,
   basisOf,

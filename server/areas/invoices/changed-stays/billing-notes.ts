@@ -9,14 +9,14 @@ import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
+import { type ChangedStay, isWithinStay, type outdatedItems } from '../charges/after-change.ts';
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { costs, pricedDays, priceFinder } from '../items/day-prices.ts';
-import { forTimeLeft } from '../payments/time-left.ts';
-import { runsFor, standingDays } from '../schedules/charged-days.ts';
+import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
+import { forTimeLeft } from '../pricing/time-left.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { madeBy, templateOf } from '../schedules/schedules.service.ts';
-import { type ChangedStay, isWithinStay, type outdatedItems } from './after-change.ts';
+import { runsFor, standingDays } from '../stay-schedules/charged-days.ts';
 
 /**
  * The messages after a stay got other dates or another room: which days aren't billed, and which charges on invoices are for

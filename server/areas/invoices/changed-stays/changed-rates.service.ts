@@ -8,6 +8,7 @@ import type { Store } from '../../../platform/store.ts';
 import { priceTypeName } from '../../core/rate-types.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
+import { changedStays, formerStays } from '../charges/after-change.ts';
 import {
   debtorOf,
   invoiceItems,
@@ -18,10 +19,9 @@ import {
   stayIdOf,
   type StoredItem,
 } from '../invoices.service.ts';
-import { costs, type Price, pricedDays, priceFinder } from '../items/day-prices.ts';
+import { costs, type Price, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { spanOf } from '../schedules/periods.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { changedStays, formerStays } from './after-change.ts';
 import { maySee } from './charge-updates.service.ts';
 
 const mostTold = 20;

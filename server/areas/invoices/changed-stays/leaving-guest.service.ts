@@ -11,6 +11,8 @@ import { rateTypeName } from '../../core/rate-types.service.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { asStayed, mergedStays, type Stay, stays } from '../../records/records.service.ts';
+import { changedStays, outdatedItems } from '../charges/after-change.ts';
+import { addItem } from '../charges/save-item.ts';
 import {
   invoices,
   isOwed,
@@ -21,14 +23,12 @@ import {
   sharesOn,
   type StoredShare,
 } from '../invoices.service.ts';
-import { addItem } from '../items/save-item.ts';
 import { isBilledToEnd, schedulesOf } from '../room-billing/room-schedules.service.ts';
 import { groupOf } from '../room-billing/shared-rooms.service.ts';
 import { pricedTypes, sharesBilledRoom } from '../room-billing/unbilled-rooms.service.ts';
-import { nextCharge } from '../schedules/linking.service.ts';
 import { unlessRefused } from '../schedules/periods.service.ts';
 import type { ScheduleLink } from '../schedules/schedules.service.ts';
-import { changedStays, outdatedItems } from './after-change.ts';
+import { nextCharge } from '../stay-schedules/linking.service.ts';
 import { billedFrom, billedUntil } from './billing-notes.ts';
 import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays, paidTooMuch } from './lost-days.ts';

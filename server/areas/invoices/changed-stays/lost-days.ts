@@ -7,6 +7,8 @@ import type { Store } from '../../../platform/store.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
+import { changedStays } from '../charges/after-change.ts';
+import { creditLostDays } from '../charges/refund-lines.ts';
 import {
   invoices,
   isOwed,
@@ -17,11 +19,9 @@ import {
   statusNow,
   type StoredItem,
 } from '../invoices.service.ts';
-import { creditLostDays } from '../payments/refund-lines.ts';
-import { itemWithin } from '../payments/time-left.ts';
-import { chargedBefore } from '../schedules/charged-days.ts';
+import { itemWithin } from '../pricing/time-left.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { changedStays } from './after-change.ts';
+import { chargedBefore } from '../stay-schedules/charged-days.ts';
 import { type BilledTooLong, billedTooLong } from './billing-notes.ts';
 
 // What invoices bill for days that a stay has lost, and how staff correct it.

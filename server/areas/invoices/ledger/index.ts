@@ -22,8 +22,8 @@ import {
   type Posted,
   shares,
 } from '../invoices.service.ts';
-import { dayField } from '../items/item-form.ts';
 import { creditLeft, creditMemos, memoUses, ownMemos } from '../memos/memos.service.ts';
+import { dayField } from '../setup/item-form.ts';
 
 const ownPayments = new Owned('payment', payments, {
   reach(asker) {

@@ -11,6 +11,7 @@ import { refusedAs } from '../bills/billing.ts';
 import { closeSettled } from '../changed-stays/charge-updates.service.ts';
 import { staysOn } from '../changed-stays/lost-days.ts';
 import { changeInvoice } from '../changes.ts';
+import { billAnew, takeOff } from '../charges/refund-lines.ts';
 import {
   amountField,
   ownInvoices,
@@ -22,7 +23,6 @@ import {
 } from '../invoices.service.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
-import { billAnew, takeOff } from './refund-lines.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 

@@ -13,17 +13,6 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
-import { notesOnNewSchedule } from '../items/beside-schedules.ts';
-import {
-  addLink,
-  beginLate,
-  chargesJob,
-  chargeSameThing,
-  isPastCharged,
-  joinCharged,
-  nextCharge,
-  removeLink,
-} from '../schedules/linking.service.ts';
 import { spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import {
   isSameSchedule,
@@ -34,6 +23,17 @@ import {
   templateOf,
 } from '../schedules/schedules.service.ts';
 import { itemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
+import { notesOnNewSchedule } from '../stay-schedules/beside-schedules.ts';
+import {
+  addLink,
+  beginLate,
+  chargesJob,
+  chargeSameThing,
+  isPastCharged,
+  joinCharged,
+  nextCharge,
+  removeLink,
+} from '../stay-schedules/linking.service.ts';
 import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from './shared-rooms.service.ts';
 
 /*

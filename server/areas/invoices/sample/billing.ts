@@ -9,6 +9,7 @@ import type { Store } from '../../../platform/store.ts';
 import { dayAfter, randomNumbers } from '../../core/sample/sample-values.service.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { blankInvoice } from '../bills/billing.ts';
+import { takeOff } from '../charges/refund-lines.ts';
 import {
   gatewayPage,
   invoiceItems,
@@ -20,8 +21,7 @@ import {
   type StoredItem,
   type StoredShare,
 } from '../invoices.service.ts';
-import { ratesOfItem } from '../items/tax-rates.ts';
-import { takeOff } from '../payments/refund-lines.ts';
+import { ratesOfItem } from '../pricing/tax-rates.ts';
 import { booked } from './setup.ts';
 
 const customerId = 1;

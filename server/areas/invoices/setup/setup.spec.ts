@@ -11,8 +11,8 @@ import { fixtures } from '../../../test-fixtures.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { contactOf, stays } from '../../records/records.service.ts';
 import { roomTypes } from '../../rooms/rooms.service.ts';
-import { addLink } from '../schedules/linking.service.ts';
 import { scheduleLinks } from '../schedules/schedules.service.ts';
+import { addLink } from '../stay-schedules/linking.service.ts';
 import { taxRates } from './setup.service.ts';
 
 const { server, as, close } = await startTestServer();

@@ -5,10 +5,10 @@ import { field, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { savingTexts } from '../../guest-messages/saved-texts.service.ts';
-import { linkableContacts } from '../../records/records.service.ts';
-import { itemForm } from '../items/item-form.ts';
-import { demandFilled } from './demand-filled.ts';
 import { labelField } from '../../labels/label-field.service.ts';
+import { linkableContacts } from '../../records/records.service.ts';
+import { demandFilled } from './demand-filled.ts';
+import { itemForm } from './item-form.ts';
 import { metadata } from './metadata.ts';
 import { itemTemplates, ownItemTemplates, type StoredTemplate } from './setup.service.ts';
 

@@ -7,7 +7,7 @@ import type { Server } from '../../../platform/server.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { contactOf, ownStays, stayInWords, stayRights, stays, type Stay } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';
-import { changeStay } from '../change-stay.service.ts';
+import { changeStay } from './change-stay.service.ts';
 import { leaveMaster, linkToMaster } from './groups.ts';
 import { mergeStays } from './merge.ts';
 import { labelFields, labelsOf, withLabels } from './sent-labels.ts';

@@ -4,7 +4,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { ownStays, stays, type Stay } from '../../records/records.service.ts';
-import { changeStay } from '../change-stay.service.ts';
+import { changeStay } from './change-stay.service.ts';
 
 /** Links a stay and all its children to a master. A group has only one level: a child can't have children. */
 export function linkToMaster(server: Server, call: Call, stay: Stay, master: Stay): void {

@@ -9,7 +9,7 @@ import { fixtures } from '../../../test-fixtures.ts';
 import { chatOf } from '../../guest-chat/guest-chat.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { invoiceItems } from '../../invoices/invoices.service.ts';
-import { recordTerms } from '../../invoices/record/terms.service.ts';
+import { recordTerms } from '../../invoices/pricing/terms.service.ts';
 import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
 import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';

@@ -8,7 +8,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { changesOf, writeChanges, writeHistory } from '../../history/history.service.ts';
-import { handOnSetting } from '../../invoices/record/settings.service.ts';
+import { handOnSetting } from '../../invoices/bills/settings.service.ts';
 import { announceChange, announceContact } from '../../records/announce.service.ts';
 import { contacts, ownContacts, ownStays, personName, stays, type Contact } from '../../records/records.service.ts';
 

@@ -6,9 +6,9 @@ import { offerChargeUpdates } from '../../invoices/changed-stays/charge-updates.
 import { openRecord, recordIds } from '../../records/parts.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { changeContact } from '../change-contact.service.ts';
-import { changeStay } from '../change-stay.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { arrivalBeforeLeaving } from './availability.service.ts';
+import { changeStay } from './change-stay.service.ts';
 import { asLoaded, contactForm, readEdits, stayForm } from './record-forms.ts';
 import { labelFields, sentLabels } from './sent-labels.ts';
 

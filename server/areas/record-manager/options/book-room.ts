@@ -5,8 +5,8 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Stay } from '../../records/records.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
-import { changeStay } from '../change-stay.service.ts';
 import { checkStillFree, takenRoom } from '../editing/availability.service.ts';
+import { changeStay } from '../editing/change-stay.service.ts';
 import { mayEdit } from '../editing/rules.ts';
 
 /**

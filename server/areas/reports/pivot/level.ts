@@ -1,10 +1,5 @@
 import type { Access } from '../../../../src/app/core/session/rights.model.ts';
-import {
-  isFigure,
-  type Member,
-  type PivotColumn,
-  type PivotData,
-} from '../../../../src/app/reports/pivot/pivot.model.ts';
+import { isFigure, type Member, type PivotColumn, type PivotData } from '../../../../src/app/reports/pivot.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 
 /** The fields by name. Never rename a field, because stored reports refer to it. */

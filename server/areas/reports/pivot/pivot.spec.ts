@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { PostItem } from '../../../../src/app/posts/post.model.ts';
-import type { PivotData } from '../../../../src/app/reports/pivot/pivot.model.ts';
+import type { PivotData } from '../../../../src/app/reports/pivot.model.ts';
 import type { ReportCatalogueEntry, UserReport } from '../../../../src/app/reports/report.model.ts';
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { customers, sessions } from '../../../platform/accounts.ts';

@@ -1,4 +1,4 @@
-import { type PivotReportDefinition, withoutCredential } from '../../../../src/app/reports/pivot/pivot.model.ts';
+import { type PivotReportDefinition, withoutCredential } from '../../../../src/app/reports/pivot.model.ts';
 import {
   type ReportCatalogueEntry,
   ReportFramework,

@@ -17,8 +17,8 @@ import { labels } from '../../labels/labels.service.ts';
 import { contactOf, stays } from '../../records/records.service.ts';
 import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
 import { storedMoment } from '../planning/dates.ts';
-import { barePlan, unstarted } from '../planning/unstarted.ts';
 import { type StoredTask, tasks } from '../tasks.service.ts';
+import { barePlan, unstarted } from '../unstarted.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);

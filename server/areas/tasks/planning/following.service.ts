@@ -6,11 +6,11 @@ import type { Store } from '../../../platform/store.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import { type StoredTask, tasks } from '../tasks.service.ts';
 import { announceTask, notifyMembers } from '../telling.ts';
+import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from '../unstarted.ts';
 import { changeTask } from '../work/work.service.ts';
 import { type Counted, countedAgain, inZone, isOfPeriod } from './dates.ts';
 import { placeNow } from './place.ts';
 import { joinSeries, keepStayUp, restartSeries, stopEnded } from './repeating.ts';
-import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened } from './unstarted.ts';
 
 /**
  * Updates the tasks of a stay after a change of its status, dates, room or labels. Tasks that nobody has started get the stay's

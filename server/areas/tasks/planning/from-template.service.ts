@@ -4,9 +4,9 @@ import { zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { StoredTask, TaskLink } from '../tasks.service.ts';
+import type { StoredTaskTemplate } from '../templates.service.ts';
 import { relativeMoment } from './dates.ts';
 import { addTasks, planFromTemplate } from './planning.service.ts';
-import type { StoredTaskTemplate } from './templates.service.ts';
 
 /** Creates the same task as the task form does with this template. */
 export function addTaskFromTemplate(

@@ -4,8 +4,8 @@ import { stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { departments } from '../../staff/staff.service.ts';
 import type { StoredTask } from '../tasks.service.ts';
+import { waitingStatus } from '../unstarted.ts';
 import { peopleOn } from './people.ts';
-import { waitingStatus } from './unstarted.ts';
 
 type Placed = Pick<
   StoredTask,

@@ -7,11 +7,11 @@ import type { Server } from '../../../platform/server.ts';
 import { stays } from '../../records/records.service.ts';
 import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from '../tasks.service.ts';
 import { notifyMembers, refreshRecords, tellOfNew, writeTaskHistory } from '../telling.ts';
+import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate } from '../templates.service.ts';
+import { barePlan, unstarted } from '../unstarted.ts';
 import { Anchor, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn, withoutLeavers } from './people.ts';
 import { startSeries, tooShort } from './repeating.ts';
-import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate } from './templates.service.ts';
-import { barePlan, unstarted } from './unstarted.ts';
 
 interface Making {
   schedule?: TaskSchedule | null;

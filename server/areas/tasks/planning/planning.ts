@@ -12,18 +12,18 @@ import { companyLimit } from '../../record-views/record-view.service.ts';
 import { acceptedLabels } from '../../records/label-values.service.ts';
 import { linkableContacts, linkableStays, type Stay, stays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
+import { checked } from '../series.ts';
 import { taskFieldsOf } from '../task-fields.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent } from '../telling.ts';
-import { changeAndTell, withPeople } from '../work/work.service.ts';
+import { barePlan } from '../unstarted.ts';
 import { task } from '../work/work.ts';
+import { changeAndTell, withPeople } from '../work/work.service.ts';
 import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
 import { addTasks } from './planning.service.ts';
 import { reschedule } from './repeating.ts';
-import { checked } from './series.ts';
 import { taskForm, taskLabelValue } from './task-form.ts';
-import { barePlan } from './unstarted.ts';
 
 const newTask = {
   ...taskForm,

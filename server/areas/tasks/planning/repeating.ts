@@ -2,13 +2,13 @@ import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
 import { todayOf, zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
+import { allSeries, changedPlan, planOf, type Series } from '../series.ts';
 import { type StoredTask, tasks } from '../tasks.service.ts';
+import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from '../unstarted.ts';
 import { countedAgain, inZone, isOfPeriod, movedWith, storedMoment } from './dates.ts';
 import { withoutLeavers } from './people.ts';
 import { placeNow } from './place.ts';
-import { allSeries, changedPlan, planOf, type Series } from './series.ts';
 import { allDates, datesAt, endingBy, isWithin, lastDayOf, noDay, rhythmOf } from './series-days.ts';
-import { calledOff, isCalledOff, isUnstarted, mayCallOff, reopened, unstarted } from './unstarted.ts';
 
 /** The first 30 tasks of a repetition are created at once, all later ones 30 days before they are due. */
 const ahead = { tasks: 30, days: 30 };

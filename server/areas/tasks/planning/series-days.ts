@@ -4,8 +4,8 @@ import { zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { asStayed, stays } from '../../records/records.service.ts';
+import type { Series } from '../series.ts';
 import { inZone, isOfPeriod, leavingTime, movedWith, occurrenceAt, storedMoment } from './dates.ts';
-import type { Series } from './series.ts';
 
 /** The due date of a task that is too far in the future. */
 const never = '';

@@ -7,10 +7,10 @@ import { ownLabels, type StoredLabel } from '../../labels/labels.service.ts';
 import { readLabelValue } from '../../records/label-values.service.ts';
 import { linkableStays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
+import { scheduleField, scheduleOffset } from '../series.ts';
 import { taskFields } from '../task-fields.ts';
 import { offsetField, timeframeField } from './dates.ts';
 import { memberFields } from './people.ts';
-import { scheduleField, scheduleOffset } from './series.ts';
 
 export const taskLabel = field.record(ownLabels).sentAs('tagId');
 

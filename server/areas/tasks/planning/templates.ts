@@ -1,4 +1,4 @@
-import { type TaskTemplate, TaskTemplateLinkType } from '../../../../src/app/tasks/templates/task-template.model.ts';
+import { type TaskTemplate, TaskTemplateLinkType } from '../../../../src/app/tasks/task-template.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type FieldsOf } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -6,11 +6,11 @@ import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.t
 import type { Server } from '../../../platform/server.ts';
 import { storedMessages } from '../../guest-messages/stored-messages.service.ts';
 import { unlimitedUsers } from '../../record-views/record-view.service.ts';
+import { checked, scheduleField } from '../series.ts';
 import { taskFields } from '../task-fields.ts';
+import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from '../templates.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
 import { memberFields } from './people.ts';
-import { checked, scheduleField } from './series.ts';
-import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from './templates.service.ts';
 
 /** Not only tasks use templates: stored messages and automation rules do too. */
 const readers = ['taskManager', 'manage', 'admin'] as const;

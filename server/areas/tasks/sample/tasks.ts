@@ -13,8 +13,8 @@ import { rooms } from '../../rooms/rooms.service.ts';
 import { departments } from '../../staff/staff.service.ts';
 import { surveys } from '../../surveys/surveys.service.ts';
 import { inZone, storedMoment } from '../planning/dates.ts';
-import { barePlan, unstarted } from '../planning/unstarted.ts';
 import { taskComments, tasks, workPeriods } from '../tasks.service.ts';
+import { barePlan, unstarted } from '../unstarted.ts';
 import { addSampleTemplates } from './templates.ts';
 
 interface SampleTask {

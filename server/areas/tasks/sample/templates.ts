@@ -1,11 +1,11 @@
-import { TaskTemplateLinkType as linkType } from '../../../../src/app/tasks/templates/task-template.model.ts';
+import { TaskTemplateLinkType as linkType } from '../../../../src/app/tasks/task-template.model.ts';
 import { users } from '../../../platform/accounts.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { departments } from '../../staff/staff.service.ts';
 import { surveys } from '../../surveys/surveys.service.ts';
 import { Anchor, inDays } from '../planning/dates.ts';
-import { type StoredTaskTemplate, taskTemplates } from '../planning/templates.service.ts';
+import { type StoredTaskTemplate, taskTemplates } from '../templates.service.ts';
 
 const inHours = 2;
 

@@ -3,12 +3,12 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tellStillCharged } from '../../invoices/items/order-charges.service.ts';
+import { tellStillCharged } from '../../invoices/charges/order-charges.service.ts';
 import { acceptedLabels } from '../../records/label-values.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { reopened, waitingStatus } from '../planning/unstarted.ts';
 import { deedOf, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from '../telling.ts';
+import { reopened, waitingStatus } from '../unstarted.ts';
 
 type Changes = Partial<Omit<StoredTask, 'id'>>;
 

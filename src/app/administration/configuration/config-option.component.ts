@@ -3,10 +3,10 @@ import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { selectParts } from '../../shared/fields/select-parts';
 import { optional } from '../../shared/forms/controls';
 import { FieldEditor } from '../../shared/forms/field-editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { selectParts } from '../../shared/forms/select-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { AccountingButtonComponent } from './accounting-button.component';
 import { AdminConfigService } from './admin-config.service';

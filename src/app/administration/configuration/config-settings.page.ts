@@ -1,10 +1,10 @@
 import { afterRenderEffect, Component, computed, inject, signal } from '@angular/core';
 
-import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../../shared/fields/field-hint.pipe';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { contains } from '../../shared/lists/list-view';
-import { ScrollNavContainerComponent } from '../../shared/page/scroll-nav/scroll-nav-container.component';
-import { ScrollNavSectionComponent } from '../../shared/page/scroll-nav/scroll-nav-section.component';
+import { ScrollNavContainerComponent } from '../../shared/scroll-nav/scroll-nav-container.component';
+import { ScrollNavSectionComponent } from '../../shared/scroll-nav/scroll-nav-section.component';
 import { AdminConfigService } from './admin-config.service';
 import { ConfigConciergeStyleComponent } from './concierge-style.component';
 import { ConfigOptionComponent } from './config-option.component';

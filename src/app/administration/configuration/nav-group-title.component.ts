@@ -4,10 +4,10 @@ import { MatInputModule } from '@angular/material/input';
 import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { FinishedDirective } from '../../shared/fields/finished.directive';
 import { required } from '../../shared/forms/controls';
 import { shownRow } from '../../shared/forms/edited-row';
 import { FieldEditor } from '../../shared/forms/field-editor';
-import { FinishedDirective } from '../../shared/forms/finished.directive';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 import { buttonParts } from '../../shared/page/button-parts';
 import { AdminConfigService } from './admin-config.service';

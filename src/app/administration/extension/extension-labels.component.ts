@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { controlEvents } from '../../shared/forms/field';
+import { controlEvents } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';

@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 
-import { controlValue } from '../../shared/forms/field';
-import { selectParts } from '../../shared/forms/select-parts';
+import { controlValue } from '../../shared/fields/field';
+import { selectParts } from '../../shared/fields/select-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import type { ExtensionSelectorOption } from './extension-config.model';
 

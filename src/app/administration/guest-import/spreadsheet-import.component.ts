@@ -3,19 +3,19 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatMap, finalize, map, type Subscription, TimeoutError } from 'rxjs';
 
-import { LoadedList } from '../../core/requests/loaded-list';
-import { LoginService } from '../../core/session/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { LoadedList } from '../../core/requests/loaded-list';
 import { UploadService } from '../../core/requests/upload.service';
+import { LoginService } from '../../core/session/login.service';
 import { LabelChanges } from '../../labels/label-changes';
 import { RoomsService } from '../../rooms/rooms.service';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { askWorker } from '../../shared/files/ask-worker';
 import { FileDropComponent } from '../../shared/files/file-drop.component';
 import { workbookOf } from '../../shared/files/spreadsheet';
 import { preset } from '../../shared/forms/controls';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import {

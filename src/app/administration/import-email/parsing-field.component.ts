@@ -2,8 +2,8 @@ import { Component, computed, effect, input, untracked } from '@angular/core';
 import { FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 
 import { titleCase } from '../../records/record-form/record-labels';
+import { controlValue } from '../../shared/fields/field';
 import { notBlank, preset } from '../../shared/forms/controls';
-import { controlValue } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import {
   type ImportEmailMappableField,

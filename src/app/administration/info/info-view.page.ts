@@ -5,7 +5,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { basedOn } from '../../core/requests/version.model';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
-import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../../shared/fields/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';

@@ -9,9 +9,9 @@ import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes, filledIn } from '../../shared/forms/sent-values';
+import { LocationsService } from '../locations.service';
 import { EmployeeService } from '../users/employee.service';
 import type { LocationRecord } from './location.model';
-import { LocationsService } from './locations.service';
 
 /** The form for a location's name and address. */
 @Component({

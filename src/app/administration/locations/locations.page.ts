@@ -3,10 +3,10 @@ import { MatAccordion } from '@angular/material/expansion';
 
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
+import { LocationsService } from '../locations.service';
 import { EmployeeService } from '../users/employee.service';
 import { LocationFormComponent } from './location-form.component';
 import type { LocationRecord } from './location.model';
-import { LocationsService } from './locations.service';
 
 /** Lists the customer's locations. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 
-import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../../shared/fields/field-hint.pipe';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
 import { ExternalReviewSiteFormComponent } from './review-site-form.component';

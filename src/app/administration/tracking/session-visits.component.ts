@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-import type { UserLoginLog } from '../../core/session/user-security.service';
+import type { UserLoginLog } from '../../core/user-security.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 

@@ -5,7 +5,7 @@ import type { DateTime } from 'luxon';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/requests/loaded-list';
-import { type UserActionLogFilter, UserSecurityService } from '../../core/session/user-security.service';
+import { type UserActionLogFilter, UserSecurityService } from '../../core/user-security.service';
 import { ownZone } from '../../shared/dates/day-texts';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { optional } from '../../shared/forms/controls';

@@ -1,4 +1,4 @@
-import type { SecurityOption } from '../../core/session/user-security.service';
+import type { SecurityOption } from '../../core/user-security.service';
 
 /** A staff user as the server lists it for an administrator. */
 export interface ListedEmployee {

@@ -1,8 +1,8 @@
 import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import type { SecurityOption } from '../../core/session/user-security.service';
 import { listedIds } from '../../core/stored-values.model';
+import type { SecurityOption } from '../../core/user-security.service';
 import { dayText } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
 import type { EmployeeRecord } from './employee-record';

@@ -3,8 +3,8 @@ import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
+import { DateRangeFieldComponent } from '../../shared/fields/date-range-field.component';
 import { required } from '../../shared/forms/controls';
-import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import type { Period } from '../workflow-engine.service';
 
 /** Whole days in the user's time zone, including the last day. */

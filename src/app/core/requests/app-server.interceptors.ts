@@ -23,8 +23,8 @@ import {
 
 import { isWithoutAnswer, NoAnswer } from '../notices/failure-text';
 import { UploadProgress } from '../notices/upload-progress';
-import { ExpiredSignIn, isExpired } from '../session/expired-sign-in';
 import { LoginService } from '../session/login.service';
+import { ExpiredSignIn, isExpired } from './expired-sign-in';
 
 interface AppServerCall {
   /** Unwraps the answer from the reply. Without it (for a file), reply and errors are passed on unchanged. */

@@ -5,19 +5,19 @@ import { provideRouter, Router } from '@angular/router';
 import { NEVER, type Observable, Subject, type Subscription, take } from 'rxjs';
 
 import { NoticeService } from '../notices/notice.service';
+import { LoginService } from '../session/login.service';
+import type { LoginReply } from '../session/session.model';
+import { forget, store } from '../stored-input/preferences';
 import { appServerInterceptors } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
 import { injectAsk } from './ask';
 import { EventConnection } from './event-connection';
 import { EventSocket } from './event-socket';
-import { keepCurrent } from '../current/keep-current';
-import { LoginService } from '../session/login.service';
+import { keepCurrent } from './keep-current';
+import { LostAnswers } from './lost-answers';
 import { failsWith, injectOnNewest } from './newest';
 import { RunningSaves } from './running-saves';
-import { forget, store } from '../stored-input/preferences';
-import type { LoginReply } from '../session/session.model';
-import { LostAnswers } from './lost-answers';
-import { UnsavedForms } from '../routing/unsaved-forms';
+import { UnsavedForms } from './unsaved-forms';
 import { changedMeanwhile, versionOf } from './version.model';
 
 type Listener = (payload?: unknown) => void;

@@ -6,11 +6,11 @@ import { catchError, defer, filter, finalize, type Observable, of, tap, throwErr
 import { isWithoutAnswer, NoAnswer, refusalOf } from '../notices/failure-text';
 import { NoticeService } from '../notices/notice.service';
 import { injectSubmitBlock } from '../notices/submit-block.component';
-import { ExpiredSignIn, isExpired } from '../session/expired-sign-in';
 import { LoginService } from '../session/login.service';
 import { OwnChanges } from './answer-cache';
 import { appServerCall } from './app-server.interceptors';
 import { EventConnection } from './event-connection';
+import { ExpiredSignIn, isExpired } from './expired-sign-in';
 import { LostAnswers } from './lost-answers';
 import { answerOf } from './reply';
 import { RunningSaves } from './running-saves';

@@ -3,9 +3,9 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, map, Observable, of, Subject, switchMap, timer } from 'rxjs';
 
 import { NoticeService } from '../notices/notice.service';
-import { ExpiredSignIn } from '../session/expired-sign-in';
 import { LoginService } from '../session/login.service';
 import { EventSocket } from './event-socket';
+import { ExpiredSignIn } from './expired-sign-in';
 
 type Acknowledge = (answer: unknown) => void;
 

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { ColorFieldComponent } from '../../shared/fields/color-field.component';
 import { optional } from '../../shared/forms/controls';
 import type { OptionValue } from '../dashboard.model';
 import { OptionEditor } from './option-editor';

@@ -1,9 +1,9 @@
 import { Component, type OnInit } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { ColorFieldComponent } from '../../shared/fields/color-field.component';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { optional } from '../../shared/forms/controls';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { OptionEditor } from './option-editor';
 
 /** Chooses a date label. For a section of a bar, it also has a color. */

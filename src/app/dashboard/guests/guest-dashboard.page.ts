@@ -3,15 +3,15 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { DateTime } from 'luxon';
 
+import { keepCurrent } from '../../core/requests/keep-current';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { buttonParts } from '../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
-import { keepCurrent } from '../../core/current/keep-current';
-import { buttonParts } from '../../shared/page/button-parts';
 import { DashboardService } from '../dashboard.service';
 import { addressOf, startDay } from '../period';
 import { GuestDashboardFilterComponent } from './guest-dashboard-filter.component';

@@ -3,9 +3,9 @@ import { type AbstractControl } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { dayText, localMidnight, nights, today } from '../../shared/dates/days';
+import { DateFieldComponent } from '../../shared/fields/date-field.component';
+import { TextFieldComponent } from '../../shared/fields/text-field.component';
 import { optional, required } from '../../shared/forms/controls';
-import { DateFieldComponent } from '../../shared/forms/date-field.component';
-import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
 import { buttonParts } from '../../shared/page/button-parts';
 import { longestPeriod, type SelectedPeriod } from '../dashboard.model';

@@ -3,8 +3,8 @@ import { map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { required } from '../../shared/forms/controls';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { buttonParts } from '../../shared/page/button-parts';
 import { DashboardService } from '../dashboard.service';

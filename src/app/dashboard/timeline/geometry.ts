@@ -1,8 +1,8 @@
 import { DateTime } from 'luxon';
 
 import { propertyZone } from '../../core/current/property-zone';
-import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem } from '../dashboard.model';
+import type { ConfigurationLookup } from '../options';
 import type { Period } from '../period';
 
 // Times are numbers of minutes in the property's local time, without daylight saving time. So every day has the same width,

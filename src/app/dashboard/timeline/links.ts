@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { LoginService } from '../../core/session/login.service';
-import { UserSecurityService } from '../../core/session/user-security.service';
+import { UserSecurityService } from '../../core/user-security.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { injectSetUpAddress } from '../../record-views/set-up-address';
 import type { DashboardItem } from '../dashboard.model';

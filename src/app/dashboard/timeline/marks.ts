@@ -1,6 +1,6 @@
 import { scaled } from '../../shared/page/text-scale';
-import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, MessageEntry, TaskEntry } from '../dashboard.model';
+import type { ConfigurationLookup } from '../options';
 import { type Axis, minuteOf, percentOf } from './geometry';
 
 /** A single event of a bar or a unit, which is shown as an icon. */

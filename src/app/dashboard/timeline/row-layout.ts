@@ -1,6 +1,6 @@
 import { scaled } from '../../shared/page/text-scale';
-import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem, DashboardRow } from '../dashboard.model';
+import type { ConfigurationLookup } from '../options';
 import { type Axis, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
 import { marksOf } from './marks';
 

@@ -8,7 +8,7 @@ import { LoginService } from '../../core/session/login.service';
 import { forget, readStored, store } from '../../core/stored-input/preferences';
 import type { DashboardConfigurationOption, DashboardPreset, DashboardRoomFilter } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
-import { withDefaults } from '../filter/room-filter';
+import { withDefaults } from '../room-filter';
 
 const currentKey = 'currentDashboardPreset';
 

@@ -16,7 +16,7 @@ import { firstValueFrom, type Subscription } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { failureText } from '../../core/notices/failure-text';
-import { UnsavedForms } from '../../core/routing/unsaved-forms';
+import { UnsavedForms } from '../../core/requests/unsaved-forms';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
 import { SignaturePadComponent } from '../../shared/signature/signature-pad.component';
 import type { PublicDocumentInstance } from '../public-document.model';

@@ -6,9 +6,9 @@ import { ModuleId } from '../../labels/label.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
+import { controlValue } from '../../shared/fields/field';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { optional } from '../../shared/forms/controls';
-import { controlValue } from '../../shared/forms/field';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { asKind, type ExpenseTarget, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
 

@@ -3,7 +3,7 @@ import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 
 /** Chooses a vendor, and then a contact person of that vendor. */
 @Component({

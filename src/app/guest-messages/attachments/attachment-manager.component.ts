@@ -9,14 +9,14 @@ import { DocumentsService } from '../../documents/documents.service';
 import { LabelValueType } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { FileDropComponent, isTooLarge } from '../../shared/files/file-drop.component';
 import { optional } from '../../shared/forms/controls';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
-import { refill } from '../preview/refill';
+import { refill } from '../refill';
 
 const documentEditorDialog = lazyDialog(() => import('./document-editor.dialog'));
 

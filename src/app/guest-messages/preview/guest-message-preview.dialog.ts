@@ -15,7 +15,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { TaskTemplateService } from '../../tasks/templates/task-template.service';
+import { TaskTemplateService } from '../../tasks/task-template.service';
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { GuestMessageService } from '../guest-message.service';
 import { sentAttachments, sentSender } from '../message-requests';
@@ -32,9 +32,9 @@ import { AddRecipientComponent } from '../recipients/add-recipient.component';
 import { additionalLines, previewLines } from '../recipients/recipient-lines';
 import { RecipientListComponent } from '../recipients/recipient-list.component';
 import { injectSenderChoices } from '../recipients/sender-choices';
+import { refill } from '../refill';
 import { Sending } from '../sending';
 import { NewestTextComponent } from './newest-text.component';
-import { refill } from './refill';
 
 const text = (isSent: unknown) => (isSent ? required() : optional());
 

@@ -5,7 +5,7 @@ import { finalize, map, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
 import type { ServiceItemFamilyLink } from '../service.model';

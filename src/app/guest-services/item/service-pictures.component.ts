@@ -3,9 +3,9 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatRadioModule } from '@angular/material/radio';
 
 import { environment } from '../../../environments/environment';
+import { controlValue } from '../../shared/fields/field';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
-import { controlValue } from '../../shared/forms/field';
 import { predefinedIcons } from '../service-codes.model';
 import type { ServiceItemForm } from './service-item-form';
 

@@ -6,8 +6,8 @@ import { map, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/requests/loaded-list';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { optional } from '../../shared/forms/controls';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import type { Charge, InvoiceItem } from '../invoice-item.model';
 import { type Invoice, InvoiceStatus } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';

@@ -5,9 +5,9 @@ import { firstValueFrom } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import type { ListSource } from '../../core/requests/loaded-list';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { minus } from '../../shared/money/money.model';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';

@@ -2,7 +2,7 @@ import { Component, input, type OnInit, viewChild } from '@angular/core';
 import { FormGroupDirective } from '@angular/forms';
 
 import { formParts } from '../../shared/forms/form-parts';
-import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
+import { InvoiceLinesComponent } from '../invoice-lines.component';
 import { takesPayments } from '../invoice.model';
 import { PastPaymentsComponent } from './past-payments.component';
 import type { PaymentEntry } from './payment-entry';

@@ -3,9 +3,9 @@ import { FormGroup, FormGroupDirective, type ValidationErrors } from '@angular/f
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
 import type { PaymentEntry } from './payment-entry';

@@ -11,7 +11,7 @@ import { RecordViewService } from '../../record-views/record-view.service';
 import { shownDate, type StoredDate } from '../../shared/dates/shown-date.model';
 import { discardQuestion } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { keepUnsaved } from '../../shared/forms/may-leave';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { buttonParts } from '../../shared/page/button-parts';
 

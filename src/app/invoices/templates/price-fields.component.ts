@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { ListSource } from '../../core/requests/loaded-list';
 import type { Label } from '../../labels/label.model';
+import { controlEvents } from '../../shared/fields/field';
 import { optional, required } from '../../shared/forms/controls';
-import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import type { InvoiceItemTemplate } from '../billing-setup.model';

@@ -14,19 +14,19 @@ import {
 import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { afterInterruption } from '../../core/current/keep-current';
 import { NoticeService } from '../../core/notices/notice.service';
 import { NotifyService } from '../../core/notices/notify.service';
-import { TranslationService } from '../../core/translation.service';
+import { afterInterruption } from '../../core/requests/keep-current';
 import { UploadService } from '../../core/requests/upload.service';
+import { TranslationService } from '../../core/translation.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import { GuestChatService, sentMessage, type UnsentMessage } from '../../records/guest-chat.service';
 import { type GuestChatDraft, type GuestChatMessage, RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { MessageBoxComponent } from '../../shared/forms/message-box.component';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
 /** The chat with the guest of the open stay. A sent message appears when the server has sent it back. */

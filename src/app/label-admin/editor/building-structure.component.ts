@@ -7,7 +7,7 @@ import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { whatNeedsBuildings } from '../naming';
 import type { LabelForm } from './label-form';

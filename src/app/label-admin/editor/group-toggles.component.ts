@@ -6,7 +6,7 @@ import { tap } from 'rxjs';
 import { versionOf } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { LabelGroup } from '../../labels/label.model';
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
 import { NewGroupComponent } from '../new-group.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
-import { selectParts } from '../../shared/forms/select-parts';
+import { selectParts } from '../../shared/fields/select-parts';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
 import { LabelBoard } from './label-board';

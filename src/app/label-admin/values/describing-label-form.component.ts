@@ -13,13 +13,13 @@ import {
   ModuleId,
 } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { TakesFocusDirective } from '../../shared/fields/takes-focus.directive';
 import { optional, preset, required } from '../../shared/forms/controls';
+import { editedRow } from '../../shared/forms/edited-row';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
-import { editedRow } from '../../shared/forms/edited-row';
 import { changes } from '../../shared/forms/sent-values';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { namingControls, suggestPlaceholder, typeQuestion } from '../naming';
 import { NewGroupComponent } from '../new-group.component';

@@ -5,7 +5,7 @@ import { withRows } from '../../core/requests/loaded-list';
 import { versionOf } from '../../core/requests/version.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
+import { TakesFocusDirective } from '../../shared/fields/takes-focus.directive';
 import { byText } from '../../shared/lists/by-text';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';

@@ -2,9 +2,9 @@ import { Component, computed, effect, input, output, viewChild } from '@angular/
 import { MatTabsModule } from '@angular/material/tabs';
 
 import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
-import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { TakesFocusDirective } from '../../shared/fields/takes-focus.directive';
 import { byText } from '../../shared/lists/by-text';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { ChosenEntry, withSaved } from './chosen-entry';

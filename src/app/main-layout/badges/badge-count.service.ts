@@ -2,9 +2,9 @@ import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { auditTime, fromEvent, startWith, switchMap, tap } from 'rxjs';
 
-import { injectListening } from '../../core/current/keep-current';
 import { whenSeen } from '../../core/current/when-seen';
 import { EventSocket } from '../../core/requests/event-socket';
+import { injectListening } from '../../core/requests/keep-current';
 import { LoginService } from '../../core/session/login.service';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
 import type { PostComment } from '../../posts/post.model';

@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslationService } from '../../core/translation.service';
 import { MessageSendLimit } from '../../guest-messages/stored-message.model';
 import { formParts } from '../../shared/forms/form-parts';
-import { TaskTemplateService } from '../../tasks/templates/task-template.service';
+import { TaskTemplateService } from '../../tasks/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
 import { noOrYes } from '../template-lists.model';
 import type { MessageForm } from './message-controls';

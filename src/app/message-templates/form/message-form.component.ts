@@ -20,7 +20,7 @@ import { startToday } from '../../shared/dates/passing-days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { TaskTemplateService } from '../../tasks/templates/task-template.service';
+import { TaskTemplateService } from '../../tasks/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
 import { statusChoices } from '../template-lists.model';
 import { AttachmentDraft } from './attachment-draft';

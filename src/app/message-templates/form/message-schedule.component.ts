@@ -1,12 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 
+import { CompanyRowsComponent } from '../../companies/company-rows.component';
+import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import { type Label, ValueOperator } from '../../labels/label.model';
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { CustomerMessageService } from '../customer-message.service';
 import { messageTimes, nightOperators, once, rateCodeMatches } from '../template-lists.model';
-import { CompanyRowsComponent } from '../../companies/company-rows.component';
-import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import type { MessageForm } from './message-controls';
 import { anchorKey } from './message-shapes';
 import { scheduleWords } from './schedule-words';

@@ -3,8 +3,8 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 
 import type { MessageRecipientOption } from '../../guest-messages/stored-message.model';
-import { Field } from '../../shared/forms/field';
-import { selectParts } from '../../shared/forms/select-parts';
+import { Field } from '../../shared/fields/field';
+import { selectParts } from '../../shared/fields/select-parts';
 
 /** Chooses several recipients, or all of them with one checkbox. */
 @Component({

@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoginService } from '../../core/session/login.service';
-import { controlEvents } from '../../shared/forms/field';
-import { keepUnsaved } from '../../shared/forms/may-leave';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
+import { controlEvents } from '../../shared/fields/field';
 import { FeedService } from '../feed.service';
 import type { PostQuestion } from '../post.model';
 import { SurveyAnswers } from './survey-answers';

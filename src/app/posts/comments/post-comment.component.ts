@@ -10,7 +10,7 @@ import { asMarkup } from '../../shared/html/typed-text';
 import { buttonParts } from '../../shared/page/button-parts';
 import { PostHtmlComponent } from '../post-html.component';
 import type { PostComment } from '../post.model';
-import { hasPicture } from './thread';
+import { hasPicture } from '../thread';
 
 const replyDialog = lazyDialog(() => import('./reply.dialog'));
 

@@ -3,11 +3,11 @@ import { finalize, type Observable, of, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/requests/upload.service';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
+import { TextFieldComponent } from '../../shared/fields/text-field.component';
 import { takeFile } from '../../shared/files/chosen-file';
 import { isPicture } from '../../shared/files/shown-picture';
 import { preset } from '../../shared/forms/controls';
-import { TextFieldComponent } from '../../shared/forms/text-field.component';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { buttonParts } from '../../shared/page/button-parts';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';

@@ -1,20 +1,20 @@
 import { booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
-import { LoginService } from '../../core/session/login.service';
-import { injectOnNewest } from '../../core/requests/newest';
-import { NoticeService } from '../../core/notices/notice.service';
 import { Clock } from '../../core/current/clock';
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectOnNewest } from '../../core/requests/newest';
+import { LoginService } from '../../core/session/login.service';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { buttonParts } from '../../shared/page/button-parts';
 import { PostSurveyComponent } from '../answering/post-survey.component';
 import { PostItemCommentsComponent } from '../comments/post-item-comments.component';
-import { countComments } from '../comments/thread';
 import { FeedService } from '../feed.service';
 import { PostHtmlComponent } from '../post-html.component';
 import { PostItemMediaComponent } from '../post-item-media.component';
 import type { PostItem } from '../post.model';
+import { countComments } from '../thread';
 
 /** The card of a post, with its media, surveys and comments. */
 @Component({

@@ -2,15 +2,15 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
-import { keepCurrent } from '../../core/current/keep-current';
+import { keepCurrent } from '../../core/requests/keep-current';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
-import { withComment } from '../comments/thread';
 import { FeedService } from '../feed.service';
 import type { PostItem } from '../post.model';
 import { PostsService, withCommentsRead } from '../posts.service';
+import { withComment } from '../thread';
 import { PostItemComponent } from './post-item.component';
 
 /** The page of a single post. The notifications under the bell lead here. */

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, contentChild, effect, input, type TemplateRef } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 
-import { captions } from '../../shared/forms/field';
+import { captions } from '../../shared/fields/field';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 import { buttonParts } from '../../shared/page/button-parts';

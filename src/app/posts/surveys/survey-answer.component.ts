@@ -2,9 +2,9 @@ import { Component, computed, input, output } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
 import { MatSliderModule } from '@angular/material/slider';
 
-import type { Label } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
-import { controlValue } from '../../shared/forms/field';
+import type { Label } from '../../labels/label.model';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { AnswerForm } from './answer-form';
 import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.model';

@@ -24,11 +24,11 @@ import { LabelsService } from '../../labels/labels.service';
 import { injectSyncEntries } from '../../labels/sync-entries';
 import { injectClosingCheck } from '../../rooms/closing-check';
 import { RoomsService } from '../../rooms/rooms.service';
+import { SyncMarkComponent } from '../../shared/fields/sync-mark.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import { BuildingRoomsComponent } from './building-rooms.component';
 
 type Building = Partial<BuildingRecord>;

@@ -9,9 +9,9 @@ import { versionOf } from '../../core/requests/version.model';
 import { injectClosingCheck } from '../../rooms/closing-check';
 import { injectRoomWord } from '../../rooms/room-word';
 import type { RoomSharingInfo } from '../../rooms/room.model';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { preset } from '../../shared/forms/controls';
 import { FieldEditor } from '../../shared/forms/field-editor';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { ticksDraft } from '../../shared/forms/ticks-draft';
 import { UnsavedEntryComponent } from '../../shared/forms/unsaved-entry.component';
 

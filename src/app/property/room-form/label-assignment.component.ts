@@ -8,9 +8,9 @@ import { holdsValue } from '../../labels/label-values';
 import { type Label, type LabelValue, LabelValueType as type } from '../../labels/label.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import type { AssignedLabel } from '../../rooms/room.model';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { byText } from '../../shared/lists/by-text';
 import { assignedEntry, assignedText } from './assigned-entry';
 

@@ -6,7 +6,7 @@ import { GuestMessageService } from '../../guest-messages/guest-message.service'
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import { alreadySent } from '../../guest-messages/message.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
-import { selectParts } from '../../shared/forms/select-parts';
+import { selectParts } from '../../shared/fields/select-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { buttonParts } from '../../shared/page/button-parts';
 import { MarkComponent } from '../../shared/page/mark.component';

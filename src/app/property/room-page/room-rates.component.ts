@@ -7,10 +7,10 @@ import { basedOn } from '../../core/requests/version.model';
 import { InvoicesService } from '../../invoices/invoices.service';
 import type { Rate } from '../../rates/rate.model';
 import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.component';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 
 /** The prices of a room over time. */
 @Component({

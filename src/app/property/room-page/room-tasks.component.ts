@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { map } from 'rxjs';
 
-import { keepCurrent } from '../../core/current/keep-current';
+import { keepCurrent } from '../../core/requests/keep-current';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { RoomTypesService } from '../../rooms/room-types.service';

@@ -15,9 +15,9 @@ import {
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/session/login.service';
-import { UserConfigService } from '../../core/session/user-config.service';
 import { readStored, store } from '../../core/stored-input/preferences';
 import { TranslationService } from '../../core/translation.service';
+import { UserConfigService } from '../../core/user-config.service';
 import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { injectRoomWord } from '../../rooms/room-word';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';

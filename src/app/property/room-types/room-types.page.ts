@@ -3,7 +3,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { injectRoomWord } from '../../rooms/room-word';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
+import { TakesFocusDirective } from '../../shared/fields/takes-focus.directive';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypeFormComponent } from './room-type-form.component';

@@ -2,7 +2,7 @@ import { Component, inject, input, output } from '@angular/core';
 
 import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
-import { FieldHintPipe } from '../../shared/forms/field-hint.pipe';
+import { FieldHintPipe } from '../../shared/fields/field-hint.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { type Rate, rateLimits } from '../rate.model';
 import { RateDiscountComponent } from './rate-discount.component';

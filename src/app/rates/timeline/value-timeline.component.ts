@@ -24,7 +24,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { injectRateChoices } from '../../invoices/rate-choices';
 import { noonOf } from '../../shared/dates/day-texts';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
-import { TakesFocusDirective } from '../../shared/forms/takes-focus.directive';
+import { TakesFocusDirective } from '../../shared/fields/takes-focus.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { type Rate, type RateContext, ratesClash } from '../rate.model';

@@ -1,21 +1,21 @@
-import { firstValueFrom } from 'rxjs';
 import { Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { firstValueFrom } from 'rxjs';
 
-import { NoticeService } from '../../core/notices/notice.service';
 import { ConfigService } from '../../core/config.service';
+import { NoticeService } from '../../core/notices/notice.service';
 import { LoginService } from '../../core/session/login.service';
 import { TranslationService } from '../../core/translation.service';
-import { UserConfigService } from '../../core/session/user-config.service';
+import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
-import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { selectParts } from '../../shared/fields/select-parts';
 import { UserSwitchComponent } from '../../shared/forms/user-switch.component';
-import { selectParts } from '../../shared/forms/select-parts';
 import { buttonParts } from '../../shared/page/button-parts';
 import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';

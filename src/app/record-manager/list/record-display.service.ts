@@ -2,14 +2,14 @@ import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { ConfigService } from '../../core/config.service';
-import { TranslationService } from '../../core/translation.service';
-import { LoginService } from '../../core/session/login.service';
-import { UserConfigService } from '../../core/session/user-config.service';
-import { isOn } from '../../core/stored-values.model';
-import type { ContactRecord, StayRecord } from '../../records/record.model';
-import { countsDays } from '../../records/counts-days';
-import { RecordsService } from '../../records/records.service';
 import { Clock } from '../../core/current/clock';
+import { LoginService } from '../../core/session/login.service';
+import { isOn } from '../../core/stored-values.model';
+import { TranslationService } from '../../core/translation.service';
+import { UserConfigService } from '../../core/user-config.service';
+import { countsDays } from '../../records/counts-days';
+import type { ContactRecord, StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
 import { isStay } from './rows/record-rows';
 import { type StayMoment, stayMoment } from './rows/stay-texts';
 

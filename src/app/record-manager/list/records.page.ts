@@ -5,10 +5,10 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { keepCurrent } from '../../core/current/keep-current';
+import { keepCurrent } from '../../core/requests/keep-current';
 import type { ListSource } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
-import { UserConfigService } from '../../core/session/user-config.service';
+import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';

@@ -3,27 +3,27 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { DateTime } from 'luxon';
 import { map, tap } from 'rxjs';
 
-import { Clock } from '../../core/current/clock';
 import { ConfigService } from '../../core/config.service';
+import { Clock } from '../../core/current/clock';
 import { LoadedList } from '../../core/requests/loaded-list';
 import { LabelDraft } from '../../labels/label-draft';
-import type { Label, LabelValue } from '../../labels/label.model';
 import { heldText } from '../../labels/label-values';
+import type { Label, LabelValue } from '../../labels/label.model';
 import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { startToday } from '../../shared/dates/passing-days';
-import { typedInto } from '../../shared/forms/field';
+import { typedInto } from '../../shared/fields/field';
+import { countsDays } from '../counts-days';
 import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { formValues, recordForm } from '../record-form/record-form';
-import { countsDays } from '../counts-days';
 import { fullName } from '../record.model';
 import { RecordsService } from '../records.service';
 import { StayStatus, yetToCome } from '../stay-status.model';
-import type { NewRecordDialogData } from './new-record.model';
 import { forAnother, newRecord } from './new-record-request';
+import type { NewRecordDialogData } from './new-record.model';
 
 type StayCopy = NonNullable<RecordDetails['generalinfotab']>;
 

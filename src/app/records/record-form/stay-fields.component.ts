@@ -3,13 +3,13 @@ import { Component, computed, DestroyRef, effect, inject, input, type OnInit } f
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { RoomsService } from '../../rooms/rooms.service';
-import { typedInto } from '../../shared/forms/field';
+import { typedInto } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
+import { countsDays } from '../counts-days';
 import { GuestStatusService } from '../guest-status.service';
 import { RecordTypesService } from '../record-types.service';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
-import { countsDays } from '../counts-days';
 import { injectRecordLabels } from './record-labels';
 import { countNights, keepPeriod } from './stay-period';
 

@@ -3,7 +3,7 @@ import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { maySignIn } from '../../shared/pickers/active-users';

@@ -4,7 +4,7 @@ import { catchError, type Observable, throwError } from 'rxjs';
 
 import { AppServerService } from '../../core/requests/app-server.service';
 import { LoginService } from '../../core/session/login.service';
-import type { PivotData, PivotReportDefinition } from './pivot.model';
+import type { PivotData, PivotReportDefinition } from '../pivot.model';
 
 /** Loads the data of a pivot report from the user's own data endpoint. */
 export function injectPivotData() {

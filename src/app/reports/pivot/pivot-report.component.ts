@@ -8,10 +8,10 @@ import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
 import { buttonParts } from '../../shared/page/button-parts';
 import { removalQuestion } from '../card/removal';
 import { ReportFrameComponent } from '../card/report-frame.component';
+import { parsedDefinition, type PivotData, type PivotReportDefinition } from '../pivot.model';
 import { addOptions, type UserReport } from '../report.model';
 import { ReportsService } from '../reports.service';
 import { injectPivotData } from './pivot-data';
-import { parsedDefinition, type PivotData, type PivotReportDefinition } from './pivot.model';
 import { PivotTableComponent } from './table/pivot-table.component';
 
 const pivotReportDialog = lazyDialog(() => import('../adding/pivot-report.dialog'));

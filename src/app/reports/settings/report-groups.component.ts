@@ -3,10 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { TextFieldComponent } from '../../shared/fields/text-field.component';
 import { preset } from '../../shared/forms/controls';
 import { holdForm } from '../../shared/forms/mistakes';
 import { emptyOnceAdded } from '../../shared/forms/next-entry';
-import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ReportsService } from '../reports.service';
 
 /**

@@ -14,11 +14,11 @@ import { DateTime } from 'luxon';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { pickedDay } from '../../shared/dates/days';
+import { wholeNumber } from '../../shared/fields/whole-number';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { asText } from '../../shared/forms/draft';
 import { formParts } from '../../shared/forms/form-parts';
 import { holdForm } from '../../shared/forms/mistakes';
-import { wholeNumber } from '../../shared/forms/whole-number';
 import { hasValue, ParameterType, type ReportParameter } from '../report.model';
 import { ReportsService } from '../reports.service';
 import { ReportGroupsComponent } from './report-groups.component';

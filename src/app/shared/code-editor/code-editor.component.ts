@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { MatLabel } from '@angular/material/form-field';
 
-import { Field } from '../forms/field';
+import { Field } from '../fields/field';
 import type { CodeLanguage, CodeMark, CodeView } from './code-library';
 
 /**

@@ -16,7 +16,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { debounceTime, filter, firstValueFrom, fromEvent, merge, skipUntil, startWith } from 'rxjs';
 
 import { LoginService } from '../../core/session/login.service';
-import { formProviders } from '../forms/form-providers';
+import { formProviders } from '../fields/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
 import type { Load } from './dialogs';
 import { EmptyFrameComponent } from './empty-frame.component';

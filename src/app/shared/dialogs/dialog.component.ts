@@ -1,10 +1,10 @@
 import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 
 import { RunningSaves } from '../../core/requests/running-saves';
-import { keepUnsaved } from '../forms/may-leave';
 import { buttonParts } from '../page/button-parts';
 import { DIALOG_PLACE } from './dialog';
 import { injectDialogs } from './dialogs';
+import { keepUnsaved } from './may-leave';
 
 const discarding = 'Cancel';
 

@@ -26,7 +26,7 @@ import { finalize, from, type Subscription, switchMap } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { failureText, isWithoutAnswer } from '../../core/notices/failure-text';
 import { isPictureName, type UploadReply, UploadService } from '../../core/requests/upload.service';
-import { SyncMarkComponent } from '../forms/sync-mark.component';
+import { SyncMarkComponent } from '../fields/sync-mark.component';
 import { buttonParts } from '../page/button-parts';
 import { previewOf, takeFile } from './chosen-file';
 import { demandPicture } from './shown-picture';

@@ -2,8 +2,8 @@ import { Component, input, linkedSignal, signal } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatRadioModule } from '@angular/material/radio';
 
-import { controlValue } from '../forms/field';
-import { TextFieldComponent } from '../forms/text-field.component';
+import { controlValue } from '../fields/field';
+import { TextFieldComponent } from '../fields/text-field.component';
 import { VideoEmbedComponent } from '../html/video-embed.component';
 
 export type Media = 'image' | 'video';

@@ -3,7 +3,7 @@ import type { FormControl } from '@angular/forms';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
-import { captions, controlValue } from '../forms/field';
+import { captions, controlValue } from '../fields/field';
 import { buttonParts } from '../page/button-parts';
 import { takeFile } from './chosen-file';
 import { injectStoredPicture, type Picture } from './picture';

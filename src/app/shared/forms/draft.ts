@@ -1,6 +1,6 @@
 import type { AbstractControl, FormControl, FormGroup } from '@angular/forms';
 
-import { captions, typedInto } from './field';
+import { captions, typedInto } from '../fields/field';
 
 /** Values by name, as texts that can be compared. An empty value is an empty text or missing. */
 export type Texts = Record<string, string | undefined>;

@@ -5,10 +5,10 @@ import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError
 
 import { ChangedMeanwhile } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { checkBoxes, typedInto } from '../fields/field';
 import { EditPanelComponent } from '../lists/edit-panel.component';
 import { optional, required } from './controls';
 import { Editor, type EditorOptions } from './editor';
-import { checkBoxes, typedInto } from './field';
 import { FieldEditor } from './field-editor';
 import { panelEditor } from './panel-editor';
 

@@ -7,8 +7,8 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { injectOnNewest } from '../../core/requests/newest';
 import { RunningSaves } from '../../core/requests/running-saves';
 import { DIALOG_PLACE } from '../dialogs/dialog';
+import { keepUnsaved } from '../dialogs/may-leave';
 import { FormRecord, type RecordOptions } from './form-record';
-import { keepUnsaved } from './may-leave';
 import { typedSince } from './next-entry';
 
 export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends RecordOptions<F, T> {

@@ -5,11 +5,11 @@ import type { DateTime } from 'luxon';
 
 import type { DateFilterOption } from '../dates/date-filter.model';
 import { pickedDay } from '../dates/days';
+import { DateFieldComponent } from '../fields/date-field.component';
+import { DateRangeFieldComponent } from '../fields/date-range-field.component';
+import { SelectFieldComponent } from '../fields/select-field.component';
 import { optional } from './controls';
-import { DateFieldComponent } from './date-field.component';
-import { DateRangeFieldComponent } from './date-range-field.component';
 import { holdForm } from './mistakes';
-import { SelectFieldComponent } from './select-field.component';
 
 /**
  * A form control for a date condition of a filter: before, after, between or equals. Changing the type keeps the entered days.

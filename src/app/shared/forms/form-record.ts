@@ -6,8 +6,8 @@ import { defer, filter, map, type Observable, of, take, tap } from 'rxjs';
 import { failureText } from '../../core/notices/failure-text';
 import { Gone } from '../../core/requests/newest';
 import { LoginService } from '../../core/session/login.service';
+import { checkBoxes, typedInto } from '../fields/field';
 import { asText, type Draft, fieldsDraft, type FieldsOptions, isUnread, joinedDraft, type Texts } from './draft';
-import { checkBoxes, typedInto } from './field';
 import { Merge } from './merge';
 import { isChangedBeside } from './mistakes';
 

@@ -4,8 +4,8 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { of } from 'rxjs';
 
 import type { UserConfigEntry } from '../../core/session/session.model';
-import { UserConfigService } from '../../core/session/user-config.service';
 import { isOn } from '../../core/stored-values.model';
+import { UserConfigService } from '../../core/user-config.service';
 import { preset } from './controls';
 import { FieldEditor } from './field-editor';
 import { UnsavedEntryComponent } from './unsaved-entry.component';

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, contentChild, input, linkedSignal, output, TemplateRef } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
-import { TakesFocusDirective } from '../forms/takes-focus.directive';
+import { TakesFocusDirective } from '../fields/takes-focus.directive';
 
 /**
  * One entry of a short list, or the panel that adds an entry. It expands in its place, usually to a form with a `panelEditor`:

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, input, model } from '@angular/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 
-import { selectParts } from '../forms/select-parts';
+import { selectParts } from '../fields/select-parts';
 
 /** A drop-down filter beside a list's search field, for example "Active" or "In-active". */
 @Component({

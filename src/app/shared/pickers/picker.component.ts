@@ -16,11 +16,11 @@ import { MatAutocompleteModule, MatAutocompleteTrigger } from '@angular/material
 import { MatChipGrid, MatChipsModule } from '@angular/material/chips';
 import { MatInput, MatInputModule } from '@angular/material/input';
 
-import { fieldError } from '../forms/field-error';
+import { fieldError } from '../fields/field-error';
+import { SyncMarkComponent } from '../fields/sync-mark.component';
+import { buttonParts } from '../page/button-parts';
 import { fields, stopsOf } from '../page/tab-stops';
 import { scaled } from '../page/text-scale';
-import { SyncMarkComponent } from '../forms/sync-mark.component';
-import { buttonParts } from '../page/button-parts';
 import type { Picker, PickerTag } from './picker';
 
 /** The text field and the list of every `Picker`. */

@@ -17,7 +17,7 @@ import { type AbstractControl, FormControl, NgControl, type ValidationErrors } f
 import { debounceTime, Subject } from 'rxjs';
 
 import type { ListSource } from '../../core/requests/loaded-list';
-import { typedInto } from '../forms/field';
+import { typedInto } from '../fields/field';
 import { holdForm, revalidate } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';
 

@@ -17,7 +17,7 @@ import { type ControlValueAccessor, NG_VALUE_ACCESSOR, NgControl } from '@angula
 import type { Editor } from 'hugerte';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { captions } from '../forms/field';
+import { captions } from '../fields/field';
 import { bodyAsPart } from '../html/html-text';
 import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';

@@ -13,8 +13,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
+import { TextFieldComponent } from '../fields/text-field.component';
 import { optional } from '../forms/controls';
-import { TextFieldComponent } from '../forms/text-field.component';
 import type { CounterSignatureRecord } from './counter-signature.model';
 import { SignaturePadComponent } from './signature-pad.component';
 

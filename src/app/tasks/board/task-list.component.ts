@@ -15,10 +15,10 @@ import { LoginService } from '../../core/session/login.service';
 import { listedIds } from '../../core/stored-values.model';
 import { scaled } from '../../shared/page/text-scale';
 import type { Task, TaskGroup } from '../task.model';
+import { countOf } from '../with-change';
 import { DragScrollDirective } from './drag-scroll.directive';
 import { HeldCardsDirective } from './held-cards.directive';
 import { TaskListItemComponent } from './task-list-item.component';
-import { countOf } from './with-change';
 
 /** The width of a column with the gap beside it. The styles contain the same value. */
 const columnWidth = scaled(392);

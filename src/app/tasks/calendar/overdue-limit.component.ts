@@ -1,7 +1,7 @@
 import { Component, effect, inject, output } from '@angular/core';
 
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import { preset } from '../../shared/forms/controls';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { overduePeriodLengthOptions } from './calendar-grid';
 import type { OverdueLimit } from './task-calendar.model';
 import { TaskCalendarService } from './task-calendar.service';

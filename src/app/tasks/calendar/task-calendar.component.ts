@@ -4,14 +4,14 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { DateTime } from 'luxon';
 
-import { keepCurrent } from '../../core/current/keep-current';
 import { fold } from '../../core/fold.model';
+import { keepCurrent } from '../../core/requests/keep-current';
 import { withRows } from '../../core/requests/loaded-list';
 import { dayText, pickedDay, today } from '../../shared/dates/days';
 import { goOnWithToday } from '../../shared/dates/passing-days';
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { DateFieldComponent } from '../../shared/fields/date-field.component';
 import { optional } from '../../shared/forms/controls';
-import { DateFieldComponent } from '../../shared/forms/date-field.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { TaskNews } from '../task-news.service';
 import { personName } from '../task-texts';

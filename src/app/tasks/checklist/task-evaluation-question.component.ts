@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
 import { SurveyAnswerComponent } from '../../posts/surveys/survey-answer.component';
-import { controlEvents } from '../../shared/forms/field';
+import { controlEvents } from '../../shared/fields/field';
 import type { ChecklistQuestion } from './checklist';
 
 /** A question of a checklist, with those sub-questions that its answer requires. */

@@ -4,7 +4,7 @@ import type { DateTime } from 'luxon';
 import { pickedDay } from '../../shared/dates/days';
 import { optional, required } from '../../shared/forms/controls';
 import { filledIn } from '../../shared/forms/sent-values';
-import { enableWhen } from '../form/enable-when';
+import { enableWhen } from '../enable-when';
 import { statusNames } from '../task.model';
 import { Dates, MemberOption, ShowMe, Sort, type TaskFilter } from './task-filter.model';
 

@@ -4,15 +4,15 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { CompanyService } from '../../companies/company.service';
 import { UsersService } from '../../core/users.service';
 import { injectLabels } from '../../labels/inject-labels';
-import { type Label, type LabelValue, LabelValueType as type } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
+import { type Label, type LabelValue, LabelValueType as type } from '../../labels/label.model';
 import { shownDate } from '../../shared/dates/shown-date.model';
+import { keepUnsaved } from '../../shared/dialogs/may-leave';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { keepUnsaved } from '../../shared/forms/may-leave';
 import { heldValue, isField, isOfTasks } from '../task-labels';
-import type { TaskLabelEntry } from '../task.model';
 import { personName } from '../task-texts';
+import type { TaskLabelEntry } from '../task.model';
 
 const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.document];
 

@@ -5,12 +5,12 @@ import { withRows } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { UsersService } from '../../core/users.service';
 import { injectLabels } from '../../labels/inject-labels';
-import { LabelValueType, ModuleId } from '../../labels/label.model';
 import { choosableUsers } from '../../labels/label-values';
-import { controlValue } from '../../shared/forms/field';
+import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
-import { isResponsible, type TaskUser } from '../task.model';
 import { personName } from '../task-texts';
+import { isResponsible, type TaskUser } from '../task.model';
 import { me } from './members';
 
 type Controls = Record<'userRespIds' | 'userMemberIds', FormControl<string[]>>;

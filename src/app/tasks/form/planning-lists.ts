@@ -2,7 +2,7 @@ import { computed, inject } from '@angular/core';
 
 import { withRows } from '../../core/requests/loaded-list';
 import { UsersService } from '../../core/users.service';
-import { TaskTemplateService } from '../templates/task-template.service';
+import { TaskTemplateService } from '../task-template.service';
 
 interface Choice {
   value: number | string;

@@ -2,9 +2,9 @@ import { Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { localMidnight, pickedDay } from '../../shared/dates/days';
+import { wholeNumber } from '../../shared/fields/whole-number';
 import { required } from '../../shared/forms/controls';
 import { filledIn } from '../../shared/forms/sent-values';
-import { wholeNumber } from '../../shared/forms/whole-number';
 import type { TaskSchedule } from '../task.model';
 
 type Choice<Name extends keyof TaskSchedule> = NonNullable<TaskSchedule[Name]>;

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
 
-import { controlValue } from '../../shared/forms/field';
+import { controlValue } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { weekdays } from '../task.model';
 import type { ScheduleControls } from './schedule-form';

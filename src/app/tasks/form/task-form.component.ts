@@ -20,8 +20,11 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { enableWhen } from '../enable-when';
 import { type LabelUser, OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField } from '../task-labels';
+import { TaskTemplateLinkType } from '../task-template.model';
+import { TaskTemplateService } from '../task-template.service';
 import { injectWords } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import {
@@ -32,9 +35,6 @@ import {
   type TaskLabelEntry,
   type TaskMemberRef,
 } from '../task.model';
-import { TaskTemplateLinkType } from '../templates/task-template.model';
-import { TaskTemplateService } from '../templates/task-template.service';
-import { enableWhen } from './enable-when';
 import { LabelAdderComponent } from './label-adder.component';
 import { MemberFieldsComponent } from './member-fields.component';
 import { injectPlanningLists } from './planning-lists';

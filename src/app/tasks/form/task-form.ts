@@ -4,12 +4,12 @@ import type { DateTime } from 'luxon';
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
 import { shownDate } from '../../shared/dates/shown-date.model';
+import { wholeNumber } from '../../shared/fields/whole-number';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { changes } from '../../shared/forms/sent-values';
-import { wholeNumber } from '../../shared/forms/whole-number';
 import { asTyped } from '../../shared/html/typed-text';
+import type { TaskTemplate } from '../task-template.model';
 import type { Task, TaskFormModel, TaskLabelEntry, TaskMemberRef, TaskTag } from '../task.model';
-import type { TaskTemplate } from '../templates/task-template.model';
 import { me, memberKey, memberKeys, memberOf } from './members';
 import { scheduleControls, scheduleRules, scheduleValues, withSchedule } from './schedule-form';
 

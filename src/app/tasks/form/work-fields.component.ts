@@ -4,9 +4,9 @@ import type { FormControl } from '@angular/forms';
 import { withRows } from '../../core/requests/loaded-list';
 import { LoginService } from '../../core/session/login.service';
 import { isForDepartment } from '../../posts/surveys/survey.model';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
-import { controlEvents } from '../../shared/forms/field';
-import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { ColorFieldComponent } from '../../shared/fields/color-field.component';
+import { controlEvents } from '../../shared/fields/field';
+import { SelectFieldComponent } from '../../shared/fields/select-field.component';
 import type { PlanningLists } from './planning-lists';
 
 type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | null>> & {

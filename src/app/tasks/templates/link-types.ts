@@ -1,7 +1,7 @@
 import { computed } from '@angular/core';
 
+import { TaskTemplateLinkType } from '../task-template.model';
 import { injectWords } from '../task-texts';
-import { TaskTemplateLinkType } from './task-template.model';
 
 export function injectLinkTypes() {
   const words = injectWords();

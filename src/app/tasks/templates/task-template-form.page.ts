@@ -6,21 +6,21 @@ import { filter, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { wholeNumber } from '../../shared/fields/whole-number';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
-import { wholeNumber } from '../../shared/forms/whole-number';
-import { enableWhen } from '../form/enable-when';
+import { enableWhen } from '../enable-when';
 import { MemberFieldsComponent } from '../form/member-fields.component';
 import { memberKey, memberOf } from '../form/members';
 import { injectPlanningLists } from '../form/planning-lists';
 import { scheduleControls, scheduleRules, scheduleValues, withSchedule } from '../form/schedule-form';
 import { SchedulerComponent } from '../form/scheduler.component';
 import { WorkFieldsComponent } from '../form/work-fields.component';
+import { type TaskTemplate, TaskTemplateLinkType as linkType } from '../task-template.model';
+import { TaskTemplateService } from '../task-template.service';
 import { injectLinkTypes } from './link-types';
-import { type TaskTemplate, TaskTemplateLinkType as linkType } from './task-template.model';
-import { TaskTemplateService } from './task-template.service';
 
 const unlinking =
   'Changing the Link Type from Reminder to Customer or Room will unlink this task template to any message which has been linked with it.';

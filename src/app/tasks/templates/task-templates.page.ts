@@ -8,9 +8,9 @@ import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
 import { active, all, inactive, statusChoices } from '../../shared/lists/status-filter';
+import type { TaskTemplate } from '../task-template.model';
+import { TaskTemplateService } from '../task-template.service';
 import { injectLinkTypes } from './link-types';
-import type { TaskTemplate } from './task-template.model';
-import { TaskTemplateService } from './task-template.service';
 
 /** The list of task templates. The task form offers them in the same order. */
 @Component({

@@ -1,7 +1,7 @@
 import { isClosed } from '../../../../../src/app/tasks/task.model.ts';
 import { addTaskFromTemplate } from '../../../tasks/planning/from-template.service.ts';
-import { ownTaskTemplates } from '../../../tasks/planning/templates.service.ts';
 import { type StoredTask, type TaskLink, tasks } from '../../../tasks/tasks.service.ts';
+import { ownTaskTemplates } from '../../../tasks/templates.service.ts';
 import { NothingToDo, type Perform } from './action-call.ts';
 
 /** Creates a task from its template, for the stay and its room, or else for the contact or the room. */

@@ -1,7 +1,7 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 
-import { wholeNumber } from '../../../shared/forms/whole-number';
 import { ModuleId } from '../../../labels/label.model';
+import { wholeNumber } from '../../../shared/fields/whole-number';
 import { actionNeeds } from '../../rule-needs.model';
 import { ActionType, TargetRecordType, type WorkflowAction } from '../../workflow-rule.model';
 import { applyRules, configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';

@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 import { pairwise, startWith } from 'rxjs';
 
 import { zonedMoment, zonedParts } from '../../../shared/dates/days';
-import { wholeNumber } from '../../../shared/forms/whole-number';
+import { wholeNumber } from '../../../shared/fields/whole-number';
 import type { WorkflowTimeTrigger } from '../../workflow-rule.model';
 import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';
 

@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import { withRows } from '../../../core/requests/loaded-list';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
+import { controlValue } from '../../../shared/fields/field';
 import { optional } from '../../../shared/forms/controls';
-import { controlValue } from '../../../shared/forms/field';
 import { formParts } from '../../../shared/forms/form-parts';
 import { orderParts } from '../../../shared/lists/orderable';
 import { type CustomerQuestion, ungrouped } from '../survey.model';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { withRows } from '../../../core/requests/loaded-list';
-import { controlEvents } from '../../../shared/forms/field';
+import { controlEvents } from '../../../shared/fields/field';
 import { formParts } from '../../../shared/forms/form-parts';
 import { Combinator, type CustomerQuestion, hasScale } from '../survey.model';
 import { SurveyService } from '../survey.service';

@@ -5,11 +5,11 @@ import { EMPTY, from, of } from 'rxjs';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
+import { selectParts } from '../../../shared/fields/select-parts';
 import { ClashComponent } from '../../../shared/forms/clash.component';
 import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
-import { selectParts } from '../../../shared/forms/select-parts';
 import { buttonParts } from '../../../shared/page/button-parts';
 import { injectStatusQuestions } from './status-questions';
 

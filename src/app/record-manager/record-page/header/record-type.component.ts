@@ -9,11 +9,11 @@ import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import type { GuestInstanceType } from '../../../records/record.model';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
+import { selectParts } from '../../../shared/fields/select-parts';
 import { ClashComponent } from '../../../shared/forms/clash.component';
 import { required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
-import { selectParts } from '../../../shared/forms/select-parts';
 import { buttonParts } from '../../../shared/page/button-parts';
 
 const newRecordDialog = lazyDialog(() => import('../../../records/new-record/new-record.component'));

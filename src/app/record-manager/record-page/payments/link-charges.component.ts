@@ -7,9 +7,9 @@ import { withRows } from '../../../core/requests/loaded-list';
 import type { Charge } from '../../../invoices/invoice-item.model';
 import { InvoiceStatus } from '../../../invoices/invoice.model';
 import { InvoicesService } from '../../../invoices/invoices.service';
+import { keepUnsaved } from '../../../shared/dialogs/may-leave';
 import { required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
-import { keepUnsaved } from '../../../shared/forms/may-leave';
 import { shownMoney } from '../../../shared/money/money.model';
 
 /** Adds the selected charges to an unbilled invoice of their payee, or starts a new invoice. */

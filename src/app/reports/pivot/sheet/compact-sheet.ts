@@ -1,4 +1,4 @@
-import type { NumberFormat, Slice } from '../pivot.model';
+import type { NumberFormat, Slice } from '../../pivot.model';
 import { Axis, type Group } from './axis';
 import type { DataSet } from './data-set';
 import { Measure } from './measure';

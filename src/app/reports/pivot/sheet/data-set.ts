@@ -1,6 +1,13 @@
 import { shownDate } from '../../../shared/dates/shown-date.model';
 import { inWords } from '../../../shared/lists/in-words';
-import { isFigure, type Member, type PivotColumn, type PivotData, type Slice, type SliceField } from '../pivot.model';
+import {
+  isFigure,
+  type Member,
+  type PivotColumn,
+  type PivotData,
+  type Slice,
+  type SliceField,
+} from '../../pivot.model';
 import { fieldsIn, listOf, zones } from './slice';
 
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });

@@ -1,4 +1,4 @@
-import { isFigure, type NumberFormat, type Slice } from '../pivot.model';
+import { isFigure, type NumberFormat, type Slice } from '../../pivot.model';
 import { type DataSet, ordered } from './data-set';
 import { digitsOf, Measure, shownFigure } from './measure';
 import { grandTotal, type Sheet } from './sheet';

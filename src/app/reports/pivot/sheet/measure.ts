@@ -1,5 +1,5 @@
 import { round } from '../../../shared/money/money.model';
-import { isFigure, type NumberFormat } from '../pivot.model';
+import { isFigure, type NumberFormat } from '../../pivot.model';
 import type { DataField, UsedField } from './data-set';
 
 interface Aggregation {

@@ -1,4 +1,4 @@
-import type { Member, PivotColumn, Slice } from '../pivot.model';
+import type { Member, PivotColumn, Slice } from '../../pivot.model';
 import { CompactSheet } from './compact-sheet';
 import { DataSet } from './data-set';
 import { exported, printedPage } from './exports';

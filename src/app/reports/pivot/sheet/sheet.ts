@@ -1,5 +1,5 @@
 import type { Cell } from '../../../shared/files/spreadsheet';
-import type { Direction, Slice } from '../pivot.model';
+import type { Direction, Slice } from '../../pivot.model';
 
 export interface SheetCell {
   text: string;

@@ -1,4 +1,4 @@
-import type { Direction, Slice, SliceField, Zone } from '../pivot.model';
+import type { Direction, Slice, SliceField, Zone } from '../../pivot.model';
 
 export const zones: Zone[] = ['rows', 'columns', 'measures', 'reportFilters'];
 

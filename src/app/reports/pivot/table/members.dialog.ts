@@ -4,7 +4,7 @@ import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { listParts } from '../../../shared/lists/list-parts';
 import { contains, ListView } from '../../../shared/lists/list-view';
-import type { SliceField } from '../pivot.model';
+import type { SliceField } from '../../pivot.model';
 import { keyOf, type UsedField } from '../sheet/data-set';
 
 /** Edits the filter of a field: which of its members are included. It returns the field with its filter. */

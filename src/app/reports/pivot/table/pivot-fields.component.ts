@@ -5,7 +5,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { injectDialogs, lazyDialog } from '../../../shared/dialogs/dialogs';
 import { orderParts } from '../../../shared/lists/orderable';
 import type { Move } from '../../../shared/lists/ordering';
-import type { Slice, SliceField, Zone } from '../pivot.model';
+import type { Slice, SliceField, Zone } from '../../pivot.model';
 import type { DataField, DataSet } from '../sheet/data-set';
 import { aggregationsFor, Measure } from '../sheet/measure';
 import { fieldsIn, moved, replaced, zones } from '../sheet/slice';

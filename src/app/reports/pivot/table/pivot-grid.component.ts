@@ -1,10 +1,10 @@
-import { Component, computed, input, output } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, input, output } from '@angular/core';
 
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
 import { scaled } from '../../../shared/page/text-scale';
+import type { Slice } from '../../pivot.model';
 import { injectViewport, inView } from '../../result/viewport';
-import type { Slice } from '../pivot.model';
 import type { Sheet } from '../sheet/sheet';
 
 const lineHeight = scaled(32);

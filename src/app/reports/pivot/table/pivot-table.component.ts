@@ -6,7 +6,7 @@ import { UploadService } from '../../../core/requests/upload.service';
 import { buttonParts } from '../../../shared/page/button-parts';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
-import type { NumberFormat, PivotData, PivotReportDefinition, Slice } from '../pivot.model';
+import type { NumberFormat, PivotData, PivotReportDefinition, Slice } from '../../pivot.model';
 import { CompactSheet } from '../sheet/compact-sheet';
 import { DataSet } from '../sheet/data-set';
 import type { ExportType } from '../sheet/exports';

@@ -1,0 +1,147 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
+import { isBooked, type Stay } from '../../records/records.service.ts';
+import { roomsInTurn } from '../../records/room-nights.service.ts';
+import { tellNowCharged } from '../changed-stays/after-correction.ts';
+import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
+import {
+  allBefore,
+  asLeftOut,
+  daysFreedBy,
+  decided,
+  forgetWaived,
+  predecessorsOf,
+  remove,
+  without,
+} from '../schedules/billed-days.service.ts';
+import { nextPeriod, type Run } from '../schedules/periods.service.ts';
+import { areForSameThing, joinLinks, undecided } from '../schedules/same-thing.service.ts';
+import { type ScheduleLink, scheduleLinks } from '../schedules/schedules.service.ts';
+import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
+import { nextItem } from './next-item.ts';
+
+// Adds and removes the schedules by which a stay or a contact is billed, and finds their next charges.
+
+/** The job that makes the charges. With the id of a link, it names what staff are told of that link. */
+export const chargesJob = 'scheduled charges';
+
+/** A template and a schedule for a stay or a contact, before they are linked. */
+type NewLink = Omit<ScheduleLink, 'id' | keyof typeof undecided>;
+
+const asDraft = (store: Store, link: NewLink): ScheduleLink => ({
+  ...undecided,
+  id: scheduleLinks(store).nextId,
+  ...link,
+});
+
+/** Links a template and a schedule to a record. */
+export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
+  scheduleLinks(store).insert(asLinked(store, draft));
+
+/** Removes a schedule. Its charges stay. */
+export const removeLink = (store: Store, link: ScheduleLink): void =>
+  remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
+
+/** Whether two schedules charge the same thing, like two prices of the rent, but not rent and furniture. */
+export const chargeSameThing = (store: Store, link: ScheduleLink, other: NewLink): boolean =>
+  areForSameThing(chargeBooks(store, link), link, asDraft(store, other));
+
+const booksOf = (store: Store, { id }: Stay) =>
+  chargeBooks(store, { stayId: id, contactId: null, assignedguestinstanceId: null });
+
+/** Runs the merge of two stays, and decides which schedules and charges by hand of the two are for the same thing. */
+export const joinCharged = (store: Store, merged: Stay, target: Stay, merge: () => void): void =>
+  joinLinks(booksOf(store, merged), booksOf(store, target), merge);
+
+/**
+ * Call it after a stay has changed: forgets waived days that it has lost. If it is booked again, all of them are charged, and staff
+ * read so.
+ */
+export function forgetWaivedCharges(server: Server, call: Call, before: Stay, after: Stay): void {
+  const books = booksOf(server.store, after);
+  const charged = daysFreedBy([books], () => forgetWaived(books, before, after));
+  tellNowCharged(server, call, after.id, charged);
+}
+
+/** A link as `addLink` would store it. A room's first schedule leaves out the nights in former rooms. */
+function asLinked(store: Store, draft: NewLink): ScheduleLink {
+  const books = chargeBooks(store, draft);
+  const link = decided(books, asDraft(store, draft));
+  const isFirstOfRoom = link.roomId !== undefined && !predecessorsOf(books, link).length;
+  const start = isFirstOfRoom && roomsInTurn(stayFor(store, link)!).at(-1)!.start;
+  const formerRooms = start ? [{ ...allBefore(start), pricetypeId: PriceType.daily }] : [];
+  return { ...link, leftOut: [...link.leftOut, ...formerRooms] };
+}
+
+/**
+ * For a stay that was entered long after its arrival: lets its new schedule begin with the running period, or if it charges
+ * once, with `entered`. Returns the first day that it charges. Undefined if it leaves out none.
+ */
+export function beginLate(store: Store, link: ScheduleLink, entered: string): string | undefined {
+  const books = chargeBooks(store, link);
+  const run = books.runOf(link);
+  const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
+  if (!first) return undefined;
+  const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
+  if (!begin || begin <= first.startdate) return undefined;
+  const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
+  scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
+  return begin;
+}
+
+/**
+ * Whether a schedule has left out days from the start, and all of them since the arrival are charged by now. Here, a charge with the
+ * schedule's template counts with any price type, also as "Full".
+ */
+export function isPastCharged(store: Store, link: ScheduleLink): boolean {
+  if (!link.leftOut.length) return false;
+  const { id, arrival } = stayFor(store, link)!;
+  const fromTemplate = itemsFor(store, id).filter(
+    ({ invoiceitemtemplateId }) => invoiceitemtemplateId === link.invoiceitemtemplateId,
+  );
+  const charged = [...fromTemplate.flatMap(standingDays), ...chargeBooks(store, link).byHandDays(link)];
+  return !without(link.leftOut, [allBefore(arrival), ...charged]).length;
+}
+
+const withPast = (run: Run, createinpast: boolean): Run => ({ ...run, schedule: { ...run.schedule, createinpast } });
+
+/** The next charge that a schedule makes by itself, and on which day. Refuses if the record lacks something. */
+export function nextCharge(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; createOn: string } | undefined {
+  const guest = stayFor(call.store, link);
+  // Staff decide what a cancelled stay or a lead owes.
+  if (guest && !isBooked(guest)) return undefined;
+  const { item, createOn, finished } = nextItem(call, link);
+  return finished ? undefined : { item, createOn };
+}
+
+interface AtOnce {
+  charges: Draft<StoredItem>[];
+  /** The first charge that is made later. */
+  next?: ReturnType<typeof nextCharge>;
+  /** Why the schedule can't go on after these charges. */
+  err?: string;
+}
+
+/** The charges that a schedule would make today if it were linked now. Stores nothing. */
+export function chargesAtOnce(call: Call, draft: NewLink): AtOnce {
+  const today = todayOf(call.store, draft.customerId);
+  const charges: Draft<StoredItem>[] = [];
+  let link = asLinked(call.store, draft);
+  try {
+    for (;;) {
+      const next = nextCharge(call, link);
+      if (!next || next.createOn > today) return { charges, next };
+      charges.push(next.item);
+      link = { ...link, leftOut: [...link.leftOut, daysOf(next.item)] };
+    }
+  } catch (failure) {
+    if (failure instanceof Refusal) return { charges, err: failure.message };
+    throw failure;
+  }
+}

@@ -1,0 +1,30 @@
+import { inject, Injectable, signal } from '@angular/core';
+
+import { TaskCalendarService } from './calendar/task-calendar.service';
+import { TaskService } from './task.service';
+
+/**
+ * The key in `localStorage`. The choice is not stored with the preferences, because they are deleted when the user signs out.
+ */
+const key = 'taskManagerView';
+
+/** Whether this device shows tasks as a board ("manager") or as a calendar. */
+@Injectable({ providedIn: 'root' })
+export class TaskViewService {
+  readonly #calendar = inject(TaskCalendarService);
+  readonly #tasks = inject(TaskService);
+  readonly #view = signal<'manager' | 'calendar'>(localStorage.getItem(key) === 'calendar' ? 'calendar' : 'manager');
+
+  readonly taskManagerView = this.#view.asReadonly();
+
+  siwtchTaskManagerView(): void {
+    this.#view.update((view) => (view === 'manager' ? 'calendar' : 'manager'));
+    localStorage.setItem(key, this.#view());
+  }
+
+  reload(): void {
+    if (this.#view() === 'manager') this.#tasks.get();
+    else
+      void this.#calendar.getCalendarControls().then(() => this.#calendar.startOn(this.#calendar.period().startDate));
+  }
+}
