@@ -7,15 +7,19 @@ import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.m
 import { dayPlus, earliest, latest, shownDay, shownDays } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
-import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
+import { rates, type StoredRate } from '../../rates/rates.service.ts';
+import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
+import { realRoom } from '../../rooms/rooms.service.ts';
 import { type ChangedStay, isWithinStay, type outdatedItems } from '../charges/after-change.ts';
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
+import { costs, type Price, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { forTimeLeft } from '../pricing/time-left.ts';
+import { isSamePrice } from '../room-billing/room-schedules.service.ts';
+import { hasRoom, inRoomFrom } from '../room-billing/shared-rooms.service.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { madeBy, templateOf } from '../schedules/schedules.service.ts';
+import { madeBy, type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
 import { runsFor, standingDays } from '../stay-schedules/charged-days.ts';
 
 /**
@@ -23,15 +27,20 @@ import { runsFor, standingDays } from '../stay-schedules/charged-days.ts';
  * too many days or at the old price.
  */
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  const atOldPrice = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before);
-  if (stay.arrival === before.arrival && stay.departure === before.departure) return atOldPrice;
+  const afterMove =
+    stay.roomId === before.roomId
+      ? []
+      : [...billedAtOldPrice(store, stay, before).map(({ text }) => text), ...agreedBeforeMove(store, stay, before)];
+  if (stay.arrival === before.arrival && stay.departure === before.departure) return afterMove;
   const running = runsFor(store, { stayId: stay.id, contactId: null, assignedguestinstanceId: null });
   const scheduled = running.map((link) => billedBySchedule(store, link));
+  const isEarlier = stay.arrival < before.arrival;
   return [
     ...billedInPart(store, stay, before, scheduled),
     ...billedTooLong(store, stay).map(({ text }) => text),
-    ...atOldPrice,
+    ...afterMove,
     ...running.flatMap((link) => billedOutside(store, stay, link)),
+    ...(isEarlier ? new Set(running.flatMap((link) => billedBeforeAgreed(store, link))) : []),
     ...new Set(scheduled.flatMap(({ otherPrice }) => otherPrice ?? [])),
   ];
 }
@@ -80,11 +89,17 @@ export const billedUntil = (ratetypeId: number, until: string, { departure }: Pi
 
 type Running = ReturnType<typeof runsFor>[number];
 
+/** The rates from which a schedule takes its prices. */
+function ratesOfLink(store: Store, link: ScheduleLink): StoredRate[] {
+  const { priceFrom, priceratetypeId } = templateOf(store, link);
+  const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
+  return payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
+}
+
 /** Until when a schedule bills: its rates may end before it does, or only those that were agreed for the stay. */
 function billedBySchedule(store: Store, { link, run }: Running) {
-  const { ratetypeId, priceFrom, priceratetypeId } = templateOf(store, link);
-  const payer = priceFrom === 'rate' && stays(store).get(stayIdOf(link) ?? 0);
-  const rates = payer ? ratesForStay(store, payer, priceratetypeId ?? 0, link.assignedguestinstanceId) : [];
+  const { ratetypeId } = templateOf(store, link);
+  const rates = ratesOfLink(store, link);
   // Of rates that end on the same day, the first one counts, so it becomes the last.
   const inTurn = rates.toReversed().sort((a, b) => a.enddate.localeCompare(b.enddate));
   const until = earliest(run.whole.enddate, ...inTurn.slice(-1).map(({ enddate }) => enddate));
@@ -95,9 +110,25 @@ function billedBySchedule(store: Store, { link, run }: Running) {
   const next = from && from < run.nightsUntil && rateOn(rates, from);
   if (!next) return { ...billed, otherPrice: undefined };
   const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
-  const unit = next.pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(next.pricetypeId)}`;
-  const price = `"${rateTypeName(ratetypeId)}" costs ${shownMoney(next.price)}${unit} from ${shownDay(from)} on`;
+  const price = `${costsOtherwise(ratetypeId, next, agreed)} from ${shownDay(from)} on`;
   return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
+}
+
+/** What a schedule charges for the first days of a stay, if the rates that were agreed for the stay begin later. */
+function billedBeforeAgreed(store: Store, { link, run }: Running): string[] {
+  const rates = ratesOfLink(store, link);
+  const [agreed] = rates.filter(({ stayId }) => stayId).sort((a, b) => a.startdate.localeCompare(b.startdate));
+  if (!agreed || agreed.startdate <= run.whole.startdate) return [];
+  const first = rateOn(rates, dayPlus(agreed.startdate, { days: -1 }));
+  if (!first) return [];
+  const price = costsOtherwise(templateOf(store, link).ratetypeId, first, agreed);
+  return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.`];
+}
+
+/** Names a price on days without an agreed one, and its unit if that is another one. */
+function costsOtherwise(ratetypeId: number, { price, pricetypeId }: StoredRate, agreed: StoredRate): string {
+  const unit = pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
+  return `"${rateTypeName(ratetypeId)}" costs ${shownMoney(price)}${unit}`;
 }
 
 /** A schedule with dates of its own bills days that the stay doesn't have. Its open charges for these days stay, too. */
@@ -133,8 +164,23 @@ function invoicedFor(store: Store, stayId: number) {
   );
 }
 
-/** For each charge on an invoice, the first day that has another price since the guest has moved. */
-function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
+/** A charge on an invoice that has another price than the room of the stay. */
+interface OldPrice {
+  ratetypeId: number;
+  invoiceId: number;
+  text: string;
+}
+
+/**
+ * For each charge on an invoice, the first day that has another price since the guest has moved. `isOld` selects the charges by the
+ * prices of a day before and after the move. Without it, these are the charges that had the price of the former room.
+ */
+export function billedAtOldPrice(
+  store: Store,
+  stay: Stay,
+  before: ChangedStay['before'],
+  isOld: (item: StoredItem, was: Price | undefined, now: Price, day: string) => boolean = costs,
+): OldPrice[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const [first] = all
       // If another stay pays, the price comes from the rates of that one.
@@ -144,9 +190,9 @@ function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before'
           priceFinder(store, item, version),
         );
         return pricedDays(item)
-          .filter((day) => day >= stay.arrival && day < stay.departure && costs(item, costBefore!(day)))
+          .filter((day) => day >= stay.arrival && day < stay.departure)
           .flatMap((day) => ({ day, item, invoiceId, now: costNow!(day) }))
-          .filter(({ now }) => now && !costs(item, now));
+          .filter(({ day, now }) => now && !costs(item, now) && isOld(item, costBefore!(day), now, day));
       })
       .sort((a, b) => (a.day < b.day ? -1 : 1));
     if (!first) return [];
@@ -155,7 +201,39 @@ function billedAtOldPrice(store: Store, stay: Stay, before: ChangedStay['before'
       now!.pricetypeId === item.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
     const was = `${shownMoney(item.baseprice)}${unit(item.pricetypeId)}`;
     const priceNow = `${shownMoney(now!.price)}${unit(now!.pricetypeId)}`;
-    return `"${rateTypeName(item.ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${priceNow}.`;
+    const { ratetypeId } = item;
+    const text = `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${priceNow}.`;
+    return { ratetypeId, invoiceId, text };
+  });
+}
+
+/** The prices that were agreed for the stay and go on after a move, although the new room has another price than the former one. */
+function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
+  if (!hasRoom(store, stay) || !realRoom(store, before)) return [];
+  const from = inRoomFrom(stay);
+  const types = new Set(
+    rates(store)
+      .by('stayId', stay.id)
+      .map(({ ratetypeId }) => ratetypeId),
+  );
+  return [...types].flatMap((ratetypeId) => {
+    const owed = (version: Stay) => ratesForStay(store, version, ratetypeId).filter(({ optional }) => !optional);
+    const agreed = rateNear(
+      owed(stay).filter(({ stayId, enddate }) => stayId && enddate >= from),
+      from,
+    );
+    if (!agreed || agreed.startdate >= stay.departure) return [];
+    const [was, now] = [{ ...stay, ...before }, stay].map((version) =>
+      rateOn(
+        owed(version).filter(({ stayId }) => !stayId),
+        latest(from, agreed.startdate),
+      ),
+    );
+    if (!now || isSamePrice(now, was) || isSamePrice(now, agreed)) return [];
+    const [old, other] = [agreed, now].map(
+      ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
+    );
+    return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;
   });
 }
 

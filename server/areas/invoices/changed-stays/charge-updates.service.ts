@@ -35,7 +35,7 @@ export function maySee(call: Caller): (item: StoredItem) => boolean {
 }
 
 /** Whether the user may see all charges of a stay. If not, the question about them waits for the next user who may. */
-const seesAll = (call: Caller, stayId: number) =>
+export const seesAll = (call: Caller, stayId: number) =>
   may(call.user, 'invoices') && itemsFor(call.store, stayId).every(maySee(call));
 
 /**

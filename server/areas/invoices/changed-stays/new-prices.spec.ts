@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { Charge, InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { Invoice } from '../../../../src/app/invoices/invoice.model.ts';
 import type {
   NewRecordReply,
   RecordDetails,
@@ -14,8 +15,9 @@ import { dayPlus } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { fixtures, itIs } from '../../../test-fixtures.ts';
 import { randomNumbers } from '../../core/sample/sample-values.service.ts';
+import { journeyEntries, resolveEntry } from '../../journey/journey.service.ts';
 import { rates } from '../../rates/rates.service.ts';
-import { contacts } from '../../records/records.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { scheduleLinks, schedules } from '../schedules/schedules.service.ts';
 
@@ -23,7 +25,7 @@ vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store, jobs } = server;
-const { newContact, newRateTemplate, post } = fixtures({ server, as });
+const { byHand, newContact, newRateTemplate, post } = fixtures({ server, as });
 
 const told: string[] = [];
 vi.spyOn(server.events, 'toBrowser').mockImplementation((_caller, _access, _event, payload) => {
@@ -363,6 +365,121 @@ test.each<[string, Price, string[]]>([
   await move(stay, price);
   expect(await charged(stay)).toEqual(sums);
 });
+
+const bill = async (charges: Charge[]) =>
+  (await post<Invoice>('/invoices/addInvoice/', { payeeId: charges[0]!.payeeId, charges })).invoiceId;
+
+// For each day, what happens one after the other. A letter is the room into which the guest moves from A.
+test.each<[string, Record<string, string>, string[]]>([
+  ['to a room with another price', { '01-05': 'B' }, ['B from 01/05']],
+  ['to a room with the same price', { '01-05': 'A2' }, []],
+  ['before the arrival', { '01-02': 'B' }, ['B from 01/03']],
+  ['twice', { '01-05': 'B', '01-07': 'C' }, ['B from 01/05', 'C from 01/07']],
+  ['on before a night', { '01-05': 'B C' }, ['C from 01/05']],
+  ['on before a night, to a room with the same price', { '01-05': 'B B2' }, ['B2 from 01/05']],
+  ['on after a night, to a room with the same price', { '01-05': 'B', '01-06': 'B2' }, ['B from 01/05']],
+  ['back before a night', { '01-05': 'B A' }, []],
+  ['back after a night', { '01-05': 'B', '01-06': 'A' }, ['B from 01/05']],
+  ['on and back before the arrival', { '01-02': 'B C B' }, ['B from 01/03']],
+  ['on and back before a night, after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C B' }, []],
+  ['on after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C' }, ['C from 01/07']],
+  ['back and forth after they have resolved it', { '01-05': 'B resolve A B' }, ['B from 01/05']],
+  ['often before the arrival', { '01-02': 'B resolve C resolve D' }, ['D from 01/03']],
+  ['and cancels', { '01-02': 'B cancelled' }, []],
+  ['and cancels, but comes after all', { '01-02': 'B cancelled reserved' }, ['B from 01/03']],
+])('staff read about the invoice of a guest who moves %s', async (_what, days, entries) => {
+  const prices = { A: 99, A2: 99, B: 209, B2: 209, C: 150, D: 120 };
+  const roomIds = Object.values(prices).map((price) => newRoom([price, nightly]));
+  Object.keys(prices).forEach((LocationNumber, at) => rooms(store).update(roomIds[at]!, { LocationNumber }));
+  const guestId = await book(['2031-01-03', '2031-01-13'], [99, nightly]);
+  stays(store).update(guestId, { roomId: roomIds[0]! });
+  await runJobs();
+  const invoiceId = await bill((await itemsOf(guestId))[0]!.charges);
+
+  const open = () =>
+    journeyEntries(store)
+      .by('subject', `stay ${guestId}`)
+      .filter(({ status }) => !status);
+  for (const [day, acts] of Object.entries(days)) {
+    itIs(`2031-${day}`);
+    for (const act of acts.split(' ')) {
+      const statusFlagId = StayStatus[act as keyof typeof StayStatus];
+      if (act === 'resolve') for (const entry of open()) resolveEntry(server, entry, as('admin@demo.test').user);
+      else if (statusFlagId)
+        await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: guestId, statusFlagId });
+      else {
+        const customerTabletId = roomIds[Object.keys(prices).indexOf(act)];
+        await post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
+      }
+    }
+  }
+  const texts = entries.map(
+    (room) =>
+      `"Rent" is on invoice ${invoiceId} at the price of the former room, also in room ${room}/2031 on. ` +
+      'To bill the difference, use "Add Charge", with a minus for what the guest gets back.',
+  );
+  expect(open().map(({ details }) => details.message)).toEqual(texts);
+});
+
+test('after each move, "Results" names the price on each invoice', async () => {
+  const guestId = await book(['2031-01-03', '2031-01-13'], [99, nightly]);
+  await byHand(guestId, 'First nights', '2031-01-03', '2031-01-08', 5, { baseprice: 99 });
+  await byHand(guestId, 'Last nights', '2031-01-08', '2031-01-13', 5, { baseprice: 99 });
+  const invoiceIds: number[] = [];
+  for (const { charges } of await itemsOf(guestId)) invoiceIds.push(await bill(charges));
+  for (const price of [209, 150]) {
+    told.length = 0;
+    await post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId: newRoom([price, nightly]) });
+    expect(told).toEqual(
+      ['03', '08'].map(
+        (day, at) =>
+          `"Rent" is on invoice ${invoiceIds[at]} at $99.00: from 01/${day}/2031 on, the room costs $${price}.00.`,
+      ),
+    );
+  }
+});
+
+const later = ['2031-01-15', '2031-03-31'] as const;
+const agreedRent: Agreed = [2100, monthly, ...later];
+
+test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, string[]]>([
+  [
+    'an agreed rent goes on in a room with another price',
+    [2200, monthly],
+    agreedRent,
+    { price: [2400, monthly] },
+    [
+      '"Rent" stays at the agreed $2,100.00 Monthly, the new room costs $2,400.00 Monthly. To change that, use "Set Financials".',
+    ],
+  ],
+  ['nothing if the new room costs the same', [2200, monthly], agreedRent, { price: [2200, monthly] }, []],
+  ['nothing if the new room has the agreed price', [2200, monthly], agreedRent, { price: [2100, monthly] }, []],
+  [
+    'what the days before the agreed rent cost, if the guest arrives earlier',
+    [120, nightly],
+    [100, nightly, ...later],
+    { arrivalDate: '2031-01-10' },
+    ['"Rent" costs $120.00 before 01/15/2031: the rates under "Set Financials" begin then.'],
+  ],
+  [
+    'nothing if the guest arrives later',
+    [120, nightly],
+    [100, nightly, '2031-01-20', '2031-03-31'],
+    { arrivalDate: '2031-01-16' },
+    [],
+  ],
+])(
+  'who changes a stay with an agreed rent reads %s',
+  async (_what, price, agreed, { price: newPrice, ...dates }, texts) => {
+    const guestId = await book(later, price);
+    await runJobs();
+    await agree(guestId, agreed);
+    told.length = 0;
+    const room = newPrice && { customerTabletId: newRoom(newPrice) };
+    await post('/guest/updateGuestDetails', { datatype: 1, guestId, ...dates, ...room });
+    expect(told).toEqual(texts);
+  },
+);
 
 test('a charge with several payees stays after a move to a free room, and the user reads why', async () => {
   const stay = await book(spring, [279, nightly]);

@@ -116,7 +116,7 @@ const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
 const aboutFixedPrice = (ratetypeId: number) => `fixed price in a new room, rate type ${ratetypeId}`;
 
 type Price = Pick<StoredTemplate, 'price' | 'pricetypeId'>;
-const isSamePrice = (a: Price | undefined, b: Price | undefined): boolean =>
+export const isSamePrice = (a: Price | undefined, b: Price | undefined): boolean =>
   a?.price === b?.price && a?.pricetypeId === b?.pricetypeId;
 
 /** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */

@@ -6,6 +6,7 @@ import type { Store } from '../../../platform/store.ts';
 import { forgetWaivedExpenses } from '../../expenses/next-expense.service.ts';
 import { type Transaction, writeChanges } from '../../history/history.service.ts';
 import { openChargeQuestion, tellChargeQuestion } from '../../invoices/changed-stays/charge-updates.service.ts';
+import { tellFormerPrices } from '../../invoices/changed-stays/moved-guest.service.ts';
 import { tellFixedPrices } from '../../invoices/room-billing/room-schedules.service.ts';
 import { keepRoomBilled } from '../../invoices/room-billing/unbilled-rooms.service.ts';
 import { forgetWaivedCharges } from '../../invoices/stay-schedules/linking.service.ts';
@@ -50,6 +51,7 @@ export function changeStay(
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);
   tellFixedPrices(server, before);
+  tellFormerPrices(server, call, before);
   updateTasks(server, call, before);
   tellWhoKeepsRoom(server, call, before);
   if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, before, after);
