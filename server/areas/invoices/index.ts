@@ -23,6 +23,7 @@ import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
 import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './changed-stays/charge-updates.service.ts';
+import { addChargesJob } from './charges/charges-job.ts';
 import { chargeOrders } from './charges/order-charges.service.ts';
 import { addLedger } from './ledger/index.ts';
 import { addCreditMemos } from './memos/index.ts';
@@ -61,6 +62,7 @@ export const invoicesArea: Area = {
     addCreditMemos(server);
     addPayees(server);
     addSchedules(server);
+    addChargesJob(server);
     addToJourneys(server);
     addSending(server);
     addInvoiceTokens(server);

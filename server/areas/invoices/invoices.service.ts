@@ -20,7 +20,6 @@ import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import type { Period, Span } from './schedules/periods.service.ts';
-import { bookedIn } from './setup/setup.service.ts';
 
 /** An invoice item of a stay, a contact, or neither. Dates are "YYYY-MM-DD". */
 export interface StoredItem extends OwnedRecord {
@@ -106,7 +105,6 @@ foreignKey('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has cha
 foreignKey('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
 foreignKey('stay', invoiceItems, inField('assignedguestinstanceId'), 'set null');
 foreignKey('contact', invoiceItems, inField('payeeId'), 'set null');
-bookedIn(invoiceItems);
 
 export const shares = (store: Store) => store.collection<StoredShare>('shares');
 foreignKey('contact', shares, inField('payeeId'), { refuse: 'This contact is the payee of charges' });

@@ -27,7 +27,6 @@ import { notesOnNewSchedule } from '../stay-schedules/beside-schedules.ts';
 import {
   addLink,
   beginLate,
-  chargesJob,
   chargeSameThing,
   isPastCharged,
   joinCharged,
@@ -178,7 +177,7 @@ export function billRoomOnce(server: Server, stay: Stay): boolean {
       .filter((link) => isBilledToEnd(store, billed!, billedType(store, link)))
       // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
       .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
-    removeLinks(server, sharer, brought);
+    for (const link of brought) removeLink(server, link);
     tellStillCharged(server, sharer, brought);
     hasChanged ||= brought.length > 0;
   }
@@ -244,7 +243,7 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
     tellStaff(server, 'stay', stay.id, { about, text });
     return false;
   }
-  removeLinks(server, stay, former);
+  for (const link of former) removeLink(server, link);
   const link = addLink(store, wanted);
   // The days for which an agreed rent was paid aren't charged again, whatever it cost.
   const agreed = removed.filter((other) => !isByRoom(other) && isAgreed(other)).map(({ id }) => id);
@@ -288,17 +287,10 @@ export function settlePast(server: Server, stay: Stay): void {
       pointSettled(server, 'stay', stay.id, aboutPast(templateOf(store, link).ratetypeId));
 }
 
-function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
-  for (const link of links) {
-    removeLink(server.store, link);
-    pointSettled(server, 'stay', stay.id, `${chargesJob} ${link.id}`);
-  }
-}
-
 /** Removes the schedules that were added because of the room's rates. */
 export function stopBillingByRoom(server: Server, stay: Stay): boolean {
   const brought = schedulesOf(server.store, stay).filter(isByRoom);
-  removeLinks(server, stay, brought);
+  for (const link of brought) removeLink(server, link);
   return brought.length > 0;
 }
 
@@ -320,7 +312,7 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
   const isReplaced = (link: ScheduleLink) =>
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
   const replaced = own.filter(isReplaced);
-  removeLinks(server, merged, replaced);
+  for (const link of replaced) removeLink(server, link);
   joinCharged(store, merged, target, merge);
   const texts = charging
     .filter(({ id }) => !links.get(id))
