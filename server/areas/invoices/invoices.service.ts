@@ -249,8 +249,8 @@ export const remainingNow = (store: Store, invoice: StoredInvoice): number =>
   remainingOf(invoice.total, invoice.paid, statusNow(store, invoice));
 
 /**
- * Updates the calculated fields of an invoice. Call it after each change of its shares or payments. It also updates the copies
- * in other systems.
+ * Calculates the fields of an invoice that depend on its shares and payments, and updates the copies in other systems. `changeInvoice`
+ * does this after each change.
  */
 export function settle(store: Store, invoiceId: number): StoredInvoice {
   const before = invoices(store).get(invoiceId)!;

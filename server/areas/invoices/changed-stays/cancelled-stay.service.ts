@@ -66,8 +66,8 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
 }
 
 /**
- * Call it when a cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say
- * whether the guest owes them after all. If the user can't see an invoice, a colleague reads it in the journey.
+ * A cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say whether the guest owes
+ * them after all. If the user can't see an invoice, a colleague reads it in the journey.
  */
 export function tellVoid(server: Server, call: Call, stay: Stay): void {
   const { store } = call;

@@ -51,7 +51,7 @@ export function openChargeQuestion(store: Store, before: Stay, transactionId: nu
 }
 
 /**
- * Call it after a stay was saved. Returns the charges that the user can update. If there are none, the user reads about billing
+ * For the reply to a saved stay: returns the charges that the user can update. If there are none, the user reads about billing
  * problems. Users who may not see the charges read nothing: the stay's journey asks their colleagues. `transactionId` is missing
  * if the save has changed nothing.
  */
@@ -295,7 +295,7 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
   return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
 }
 
-/** Call it before two stays are merged. The user reads which nights will then be charged twice. */
+/** Tells the user which nights will be charged twice when two stays are merged. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
   const isLike = (item: StoredItem) => (other: StoredItem) =>

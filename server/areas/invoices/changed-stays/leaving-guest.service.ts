@@ -57,9 +57,8 @@ export function chargeLeavingGuest(server: Server, stay: Stay): void {
 
 /**
  * Tells the user what a guest who is checked out hasn't paid: open invoices, charges without an invoice, and prices that nobody
- * was charged for. Also names what was paid too much. While the question "Update Charges?" is open, the sums may still change.
- * So call this after the check-out, and again after the answer. If the user may not see charges, staff read in the journey what
- * was never charged.
+ * was charged for. Also names what was paid too much. While the question "Update Charges?" is open, the sums may still change,
+ * so the user reads them after the answer. If the user may not see charges, staff read in the journey what was never charged.
  */
 export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): void {
   const { store } = call;

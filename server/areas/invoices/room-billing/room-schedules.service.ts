@@ -118,7 +118,7 @@ type Price = Pick<StoredTemplate, 'price' | 'pricetypeId'>;
 const isSamePrice = (a: Price | undefined, b: Price | undefined): boolean =>
   a?.price === b?.price && a?.pricetypeId === b?.pricetypeId;
 
-/** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */
+/** If a guest has moved, staff read which fixed prices the new room doesn't have (rule 7). `before` is the stay before the change. */
 export function tellFixedPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
@@ -144,8 +144,8 @@ export function tellFixedPrices(server: Server, before: Stay): void {
 }
 
 /**
- * Call it after staff have added a schedule. If the guest has just moved, staff are replacing the schedule of the former room, and
- * the new room must not add another one (rule 3). So the former schedule counts as the new room's.
+ * Staff have added a schedule. If the guest has just moved, they are replacing the schedule of the former room, and the new room must
+ * not add another one (rule 3). So the former schedule counts as the new room's.
  */
 export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): void {
   const { store } = server;
@@ -163,8 +163,8 @@ export function billByRoom(server: Server, stay: Stay): boolean {
 }
 
 /**
- * Call it when stays come to share a room. Only the first of them is billed for it (see `sharersOf`), so the others lose the
- * schedules that were added because of a room. Returns false if there were none.
+ * Of the stays that share a room, only the first is billed for it (see `sharersOf`). The others lose the schedules that were added
+ * because of a room. Returns false if there were none.
  */
 export function billRoomOnce(server: Server, stay: Stay): boolean {
   const { store } = server;
@@ -204,7 +204,7 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
   return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
 }
 
-/** Tests whether a link is for the same thing as the one that a room would add. Call it only for links of the same rate type. */
+/** Tests whether a link of the same rate type is for the same thing as the one that a room would add. */
 const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
   isByRoom(link) || chargeSameThing(store, link, wanted);
 
@@ -277,7 +277,7 @@ function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
   tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });
 }
 
-/** Call it after charges have changed. Once the days before a late entry are charged, staff needn't look at them any more. */
+/** Resolves the open entry about the days before a late entry, once they are charged. */
 export function settlePast(server: Server, stay: Stay): void {
   const { store } = server;
   // After a move, the schedule that has left out these days may be removed.
