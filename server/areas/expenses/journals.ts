@@ -62,7 +62,7 @@ export function addJournals(server: Server): void {
       removeLines(store, id);
       expenses(store).remove(id);
       const link = books.links.get(linkId);
-      if (link && madeFor) waive(books, link, madeFor, todayOf(store, customerId));
+      if (link && madeFor) waive(books, link, [madeFor], todayOf(store, customerId));
     });
     return { journalId: id };
   });

@@ -11,7 +11,7 @@
  * | `ledger`              | the entries for the accounts                                                               |
  * | `payments`            | payments and refunds                                                                       |
  * | `memos`               | the credits of a payee                                                                     |
- * | `changed-stays`       | what staff are asked and told after a change of a stay or its price                        |
+ * | `changed-stays`       | what staff are asked and told after a change of a stay, its prices or its charges          |
  * | `charges`             | storing charges and credits; `after-change.ts`: what becomes of them if their stay changes |
  * | `room-billing`        | the schedules that come with a room, and which guest is billed for it                      |
  * | `stay-schedules`      | the schedules of a stay or a contact: what each has charged, and charges next              |

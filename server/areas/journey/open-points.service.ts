@@ -14,22 +14,15 @@ interface OpenPoint {
   about: string;
   /** Plain text: what didn't happen, why, and what to do. Without amounts: not everybody who reads it may see them. */
   text: string;
-  /** Set if this has just happened, maybe once more. Then staff read the text again, also if they have resolved it before. */
-  isNew?: boolean;
 }
 
 /**
  * Tells staff what the server couldn't do. A job may call this at each try: the same text comes once. It doesn't come again
  * after a user has resolved the entry.
  */
-export function tellStaff(
-  server: Server,
-  kind: 'stay' | 'contact',
-  id: number,
-  { about, text, isNew }: OpenPoint,
-): void {
+export function tellStaff(server: Server, kind: 'stay' | 'contact', id: number, { about, text }: OpenPoint): void {
   const last = lastEntry(server.store, kind, id, about);
-  const isKnown = last && (!last.status || (last.resolvedBy && !isNew));
+  const isKnown = last && (!last.status || last.resolvedBy);
   if (isKnown && last.details.message === text) return;
   pointSettled(server, kind, id, about);
   const { customerId } = (kind === 'stay' ? stays : contacts)(server.store).get(id)!;
@@ -45,12 +38,7 @@ export function pointSettled(server: Server, kind: 'stay' | 'contact', id: numbe
   return true;
 }
 
-const entriesOf = (store: Store, kind: 'stay' | 'contact', id: number) =>
-  journeyEntries(store).by('subject', `${kind} ${id}`);
-
 const lastEntry = (store: Store, kind: 'stay' | 'contact', id: number, about: string) =>
-  entriesOf(store, kind, id).findLast((entry) => entry.about === about);
-
-/** Whether staff were told anything whose name begins like this, also if it is resolved. */
-export const wasTold = (store: Store, kind: 'stay' | 'contact', id: number, about: string): boolean =>
-  entriesOf(store, kind, id).some((entry) => entry.about?.startsWith(about));
+  journeyEntries(store)
+    .by('subject', `${kind} ${id}`)
+    .findLast((entry) => entry.about === about);

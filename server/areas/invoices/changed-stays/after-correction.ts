@@ -16,7 +16,7 @@ import { booksOf } from '../stay-schedules/linking.service.ts';
 import { closeSettled } from './charge-updates.service.ts';
 
 /**
- * Lets staff delete or change charges. Their schedules leave out the days that the charges have lost (rule 2 in
+ * Deletes or changes charges, for staff or for a rule. Their schedules leave out the days that the charges have lost (rule 2 in
  * `billed-days.service.ts`), and others may charge them now (rule 3). The user reads both. Questions that the correction has answered
  * are closed.
  */
@@ -31,7 +31,7 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
   });
   // Staff may have assigned a charge to another stay.
   const after = items.flatMap(({ id }) => invoiceItems(store).get(id) ?? []);
-  closeSettled(server, [...items, ...after].map(servedStay));
+  closeSettled(server, [...new Set([...items, ...after].map(servedStay))]);
   const notCharged = items.flatMap((item) => notAgain(call, item));
   tellNowCharged(server, call, items.map(stayIdOf).find(Boolean), charged, notCharged);
   return result!;

@@ -8,12 +8,12 @@ import { dayPlus, earliest, latest, shownDay, shownDays } from '../../../platfor
 import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
 import { rates, type StoredRate } from '../../rates/rates.service.ts';
-import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
+import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { type ChangedStay, isWithinStay, type outdatedItems } from '../charges/after-change.ts';
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { costs, type Price, pricedDays, priceFinder } from '../pricing/day-prices.ts';
+import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { forTimeLeft } from '../pricing/time-left.ts';
 import { isSamePrice } from '../room-billing/room-schedules.service.ts';
 import { hasRoom, inRoomFrom } from '../room-billing/shared-rooms.service.ts';
@@ -172,14 +172,15 @@ interface OldPrice {
 }
 
 /**
- * For each charge on an invoice, the first day that has another price since the guest has moved. `isOld` selects the charges by the
- * prices of a day before and after the move. Without it, these are the charges that had the price of the former room.
+ * For each charge on an invoice, the first day that has another price since the guest has moved. Only charges with the price of a room
+ * count: those whose template takes it from the rates, and those that had the price of the room before the move. With
+ * `isMovingOn`, the room before the move doesn't count, because the guest has left it without a night.
  */
 export function billedAtOldPrice(
   store: Store,
   stay: Stay,
   before: ChangedStay['before'],
-  isOld: (item: StoredItem, was: Price | undefined, now: Price, day: string) => boolean = costs,
+  isMovingOn = false,
 ): OldPrice[] {
   return invoicedFor(store, stay.id).flatMap((all) => {
     const [first] = all
@@ -191,8 +192,9 @@ export function billedAtOldPrice(
         );
         return pricedDays(item)
           .filter((day) => day >= stay.arrival && day < stay.departure)
-          .flatMap((day) => ({ day, item, invoiceId, now: costNow!(day) }))
-          .filter(({ day, now }) => now && !costs(item, now) && isOld(item, costBefore!(day), now, day));
+          .flatMap((day) => ({ day, item, invoiceId, was: costBefore!(day), now: costNow!(day) }))
+          .filter(({ was, now }) => was && now && !costs(item, now) && (isMovingOn || !isSamePrice(was, now)))
+          .filter(({ was }) => item.invoiceitemtemplateId || costs(item, was));
       })
       .sort((a, b) => (a.day < b.day ? -1 : 1));
     if (!first) return [];
@@ -210,27 +212,18 @@ export function billedAtOldPrice(
 /** The prices that were agreed for the stay and go on after a move, although the new room has another price than the former one. */
 function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
   if (!hasRoom(store, stay) || !realRoom(store, before)) return [];
-  const from = inRoomFrom(stay);
-  const types = new Set(
-    rates(store)
-      .by('stayId', stay.id)
-      .map(({ ratetypeId }) => ratetypeId),
-  );
-  return [...types].flatMap((ratetypeId) => {
-    const owed = (version: Stay) => ratesForStay(store, version, ratetypeId).filter(({ optional }) => !optional);
-    const agreed = rateNear(
-      owed(stay).filter(({ stayId, enddate }) => stayId && enddate >= from),
-      from,
-    );
-    if (!agreed || agreed.startdate >= stay.departure) return [];
-    const [was, now] = [{ ...stay, ...before }, stay].map((version) =>
-      rateOn(
-        owed(version).filter(({ stayId }) => !stayId),
-        latest(from, agreed.startdate),
-      ),
-    );
-    if (!now || isSamePrice(now, was) || isSamePrice(now, agreed)) return [];
-    const [old, other] = [agreed, now].map(
+  const ratetypeIds = rates(store)
+    .by('stayId', stay.id)
+    .map((rate) => rate.ratetypeId);
+  return [...new Set(ratetypeIds)].flatMap((ratetypeId) => {
+    const [was, now] = [{ ...stay, ...before }, stay].map((version) => {
+      const owed = ratesForStay(store, version, ratetypeId).filter(({ optional }) => !optional);
+      const { agreed = [], listed = [] } = Object.groupBy(owed, ({ stayId }) => (stayId ? 'agreed' : 'listed'));
+      return { agreed: rateOn(agreed, inRoomFrom(stay)), listed: rateOn(listed, inRoomFrom(stay)) };
+    });
+    const { agreed, listed } = now!;
+    if (!agreed || !listed || isSamePrice(listed, was!.listed) || isSamePrice(listed, agreed)) return [];
+    const [old, other] = [agreed, listed].map(
       ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
     );
     return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;

@@ -18,8 +18,10 @@ import { changedStays, type ChangedStay, isWithinStay, outdatedItems, standingOf
 import { deleteItem, saveItem } from '../charges/save-item.ts';
 import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem } from '../invoices.service.ts';
 import { settlePast } from '../room-billing/room-schedules.service.ts';
-import { overlap, spanOf } from '../schedules/periods.service.ts';
+import { fixedDayOf, overlap, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
+import { schedules } from '../schedules/schedules.service.ts';
+import { noteCorrection } from '../stay-schedules/charged-days.ts';
 import { billingNotes, keptOutside } from './billing-notes.ts';
 import { tellWhatIsOpen } from './leaving-guest.service.ts';
 import { correctionFor, creditInvoices } from './lost-days.ts';
@@ -33,7 +35,7 @@ export function maySee(call: Caller): (item: StoredItem) => boolean {
 }
 
 /** Whether the user may see all charges of a stay. If not, the question about them waits for the next user who may. */
-export const seesAll = (call: Caller, stayId: number) =>
+const seesAll = (call: Caller, stayId: number) =>
   may(call.user, 'invoices') && itemsFor(call.store, stayId).every(maySee(call));
 
 /**
@@ -270,7 +272,11 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
     const days = shownDays(old.startdate, shownEnd(old));
     deleteItem(server, call, old);
     // The day of departure is within the stay, but it has no night.
-    const reason = isWithinStay(store, old)
+    const isWithin = isWithinStay(store, old);
+    // A one-time schedule with a date of its own doesn't follow the stay. Without this, it would make the charge again.
+    const schedule = schedules(store).get(old.invoiceitemscheduleId ?? 0);
+    if (!isWithin && schedule && fixedDayOf(schedule)) noteCorrection(store, old);
+    const reason = isWithin
       ? `the price is for each night now, and ${days} has none`
       : `${days} lies outside the stay now`;
     return `${name} is removed: ${why ?? reason}. It was ${was} with tax.`;

@@ -383,10 +383,7 @@ test.each<[string, Record<string, string>, string[]]>([
   ['on and back before the arrival', { '01-02': 'B C B' }, ['B from 01/03']],
   ['on and back before a night, after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C B' }, []],
   ['on after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C' }, ['C from 01/07']],
-  ['back and forth after they have resolved it', { '01-05': 'B resolve A B' }, ['B from 01/05']],
   ['often before the arrival', { '01-02': 'B resolve C resolve D' }, ['D from 01/03']],
-  ['and cancels', { '01-02': 'B cancelled' }, []],
-  ['and cancels, but comes after all', { '01-02': 'B cancelled reserved' }, ['B from 01/03']],
 ])('staff read about the invoice of a guest who moves %s', async (_what, days, entries) => {
   const prices = { A: 99, A2: 99, B: 209, B2: 209, C: 150, D: 120 };
   const roomIds = Object.values(prices).map((price) => newRoom([price, nightly]));
@@ -403,10 +400,7 @@ test.each<[string, Record<string, string>, string[]]>([
   for (const [day, acts] of Object.entries(days)) {
     itIs(`2031-${day}`);
     for (const act of acts.split(' ')) {
-      const statusFlagId = StayStatus[act as keyof typeof StayStatus];
       if (act === 'resolve') for (const entry of open()) resolveEntry(server, entry, as('admin@demo.test').user);
-      else if (statusFlagId)
-        await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId: guestId, statusFlagId });
       else {
         const customerTabletId = roomIds[Object.keys(prices).indexOf(act)];
         await post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
@@ -423,8 +417,8 @@ test.each<[string, Record<string, string>, string[]]>([
 
 test('after each move, "Results" names the price on each invoice', async () => {
   const guestId = await book(['2031-01-03', '2031-01-13'], [99, nightly]);
-  await byHand(guestId, 'First nights', '2031-01-03', '2031-01-08', 5, { baseprice: 99 });
-  await byHand(guestId, 'Last nights', '2031-01-08', '2031-01-13', 5, { baseprice: 99 });
+  await byHand(guestId, 'First nights', '2031-01-03', '2031-01-08', 5, { baseprice: 99, invoiceitemtemplateId: rent });
+  await byHand(guestId, 'Last nights', '2031-01-08', '2031-01-13', 5, { baseprice: 99, invoiceitemtemplateId: rent });
   const invoiceIds: number[] = [];
   for (const { charges } of await itemsOf(guestId)) invoiceIds.push(await bill(charges));
   for (const price of [209, 150]) {

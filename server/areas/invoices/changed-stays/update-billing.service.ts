@@ -32,7 +32,7 @@ export function updateBilling(
   if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
   keepRoomBilled(server, before);
   tellFixedPrices(server, before);
-  tellFormerPrices(server, call, before);
+  tellFormerPrices(server, before);
   if (after.statusFlag !== before.statusFlag) updateForStatus(server, call, before, after);
 }
 

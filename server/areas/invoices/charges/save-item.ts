@@ -36,7 +36,10 @@ import { openChange } from './after-change.ts';
 
 type SentShare = Sent<typeof sentShares>[number];
 
-/** Creates or changes an item with its shares. It checks the totals and calculates the taxes. */
+/**
+ * Creates or changes an item with its shares. It checks the totals and calculates the taxes. Corrections go through `correctCharges`, or
+ * else a schedule charges again what the item has lost.
+ */
 export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>, parts: SentShare[]): SavedItem {
   const { store } = call;
   const filled = fillerFor(server, call, entered);
@@ -137,6 +140,7 @@ function updateShare(server: Server, call: Call, old: StoredShare, changes: Part
   changeInvoice(server, call, old.invoiceId, update);
 }
 
+/** Deletes an item. Corrections go through `correctCharges`, or else its schedule makes the item again. */
 export function deleteItem(server: Server, call: Call, item: StoredItem): void {
   const { store } = call;
   const concerned = recordsOf(store, item);

@@ -51,7 +51,7 @@ import { findAlike, type Price } from './same-thing.service.ts';
  *  - This one decides which days a schedule skips. It reads charges and links through `Books`: `charged-days.ts` has those for
  *    charges, `expenses/next-expense.service.ts` those for expenses.
  *  - `periods.service.ts` finds the next period of a schedule, without the skipped days.
- *  - `next-item.ts` prepares the charge for this period, and `scheduled-job.service.ts` stores it on its day.
+ *  - `next-item.ts` prepares the charge for this period, and `charges/charges-job.ts` stores it on its day.
  *  - `linking.service.ts` adds and removes schedules. `same-thing.service.ts` and `by-hand.ts` decide what counts for them.
  *  - `charges/after-change.ts` tells what becomes of charges when their stay changes.
  */
@@ -225,12 +225,14 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
 }
 
 /**
- * Staff have deleted or changed a charge of a running link, so it leaves out the `days` that the charge was for (rule 2). Days that the
- * stay has lost aren't waived.
+ * Staff have deleted or changed a charge of a running link, so it leaves out the `days` for which the charge stood (rule 2). Days that
+ * the stay has lost aren't waived.
  */
-export function waive<T extends Scheduled>(books: Books<T>, link: T, days: BilledDays, on: string): void {
+export function waive<T extends Scheduled>(books: Books<T>, link: T, days: BilledDays[], on: string): void {
   const run = books.runOf(link);
-  const kept = without([days], run ? timeOutside(run, days) : []).map((part) => ({ ...part, on }));
+  const kept = days
+    .flatMap((part) => without([part], run ? timeOutside(run, part) : []))
+    .map((part) => ({ ...part, on }));
   update(books.links, link.id, { waived: without([...link.waived, ...kept], books.madeDays(link)) });
 }
 

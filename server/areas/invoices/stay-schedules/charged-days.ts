@@ -40,7 +40,7 @@ export const daysOf = (item: Pick<StoredItem, 'pricetypeId' | 'invoiceenddate' |
 });
 
 /** The days for which a charge stands: all but those that were credited. */
-export const standingDays = (item: StoredItem): BilledDays[] => without([daysOf(item)], item.credited ?? []);
+export const standingDays = (item: Draft<StoredItem>): BilledDays[] => without([daysOf(item)], item.credited ?? []);
 
 /** The stored lists from which `chargeBooks` reads. Each of them is a new object after a change. */
 export function chargesFor(store: Store, of: BilledRecord): unknown[] {
@@ -103,7 +103,7 @@ export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem
 /** Staff have changed or deleted a charge. If its schedule is running, it leaves out the days that the charge has lost. */
 export function noteCorrection(store: Store, before: Draft<StoredItem>): void {
   const link = scheduleLinks(store).get(before.linkId ?? 0);
-  if (link) waive(chargeBooks(store, link), link, daysOf(before), todayOf(store, before.customerId));
+  if (link) waive(chargeBooks(store, link), link, standingDays(before), todayOf(store, before.customerId));
 }
 
 /** How a link's schedule runs for its record. `as` is the stay before a change. Refuses if the record lacks a date. */

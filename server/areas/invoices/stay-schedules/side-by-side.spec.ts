@@ -981,6 +981,32 @@ test('months that a shortened stay loses are removed, and billed again if the st
   expect(await billed(stay)).toEqual([...kept, 'Rent 11/01 11/30']);
 });
 
+test('a one-time charge on a day that the stay has lost is not made again', async () => {
+  const stay = newStay('2031-09-01', '2031-09-30');
+  const fixed = newSchedule(once, { startdateconfigId: 1, startDate: '2031-09-20' });
+  const { bill } = await schedule({ stay }, newTemplate('Parking', 10, nightly), fixed);
+  await bill();
+  await change(stay, '2031-09-01', '2031-09-15');
+  await bill();
+  expect(await billed(stay)).toEqual([]);
+});
+
+test('nights that were credited are charged if the stay gets them back, also after the credited charge was edited', async () => {
+  const stay = newStay('2031-09-01', '2031-09-30');
+  const { bill } = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth));
+  await bill();
+  await post('/invoices/addInvoice/', { payeeId: model.contactId, charges: (await itemsOf(stay))[0]!.charges });
+  await change(stay, '2031-09-01', '2031-09-20');
+  const asked = (await itemsOf(stay)).find(({ correction }) => correction)!;
+  const answer = { transactionId: asked.outdatedBy, creditAmount: asked.correction!.amount };
+  await post('/invoices/checkForChargeUpdates/', { customerguestinstanceId: stay, ...answer });
+  await change(stay, '2031-09-01', '2031-09-30');
+  const rent = (await itemsOf(stay)).find(({ invoiceitemname }) => invoiceitemname === 'Rent')!;
+  await post('/invoices/updateInvoiceItem', { ...rent, comment: 'Sea view' });
+  await bill();
+  expect(await billed(stay)).toContain('Rent 09/20 09/30');
+});
+
 test('days that a schedule has left out from the start are billed if the stay loses them and gets them back', async () => {
   const stay = newStay('2031-09-01', '2031-09-29');
   await byHand(stay, 'By hand', '2031-09-15', '2031-09-22', 7);
