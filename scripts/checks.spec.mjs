@@ -1,6 +1,6 @@
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { Linter } from 'eslint';
 import tseslint from 'typescript-eslint';
 import { expect, onTestFinished, test } from 'vitest';
@@ -65,15 +65,37 @@ test.each(Object.keys(upwards))('layers: %s is on the list only as long as it im
   expect(isRefused(layering, file, '', root)).toBe(true);
 });
 
+/** Writes files into an empty folder, for rules that read what a file imports. */
+function folderWith(files) {
+  const folder = mkdtempSync(join(tmpdir(), 'circles-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  for (const [name, source] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), source);
+  }
+  return folder;
+}
+
 test.each([
   [`import {\n  a,\n  type A,\n} from './a.ts';`, true],
   [`export { a } from './a';`, true],
   [`import type { A } from './a';`, false],
   [`export const load = () => import('./a');`, false],
 ])('circles: a imports b, b imports c, and c says %s', (last, refused) => {
-  const folder = mkdtempSync(join(tmpdir(), 'circles-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(join(folder, 'b.ts'), `import { c } from './c';`);
-  writeFileSync(join(folder, 'c.ts'), last);
+  const folder = folderWith({ 'b.ts': `import { c } from './c';`, 'c.ts': last });
   expect(isRefused(circles, 'a.ts', `import { b } from './b';`, folder)).toBe(refused);
+});
+
+test.each([
+  ['calendar/week/b.ts', '../../board/b', true],
+  ['calendar/b.ts', '../task.service', true],
+  ['calendar/b.ts', '../../rooms/room.service', false],
+  ['calendar/b.spec.ts', '../board/b', false],
+])('circles: the board imports calendar/a, and %s imports %s', (file, name, refused) => {
+  const folder = folderWith({
+    [`src/app/tasks/${file}`]: `import { b } from '${name}';`,
+    'src/app/tasks/task.service.ts': `import { b } from './board/b';`,
+    'src/app/rooms/room.service.ts': `import { b } from '../tasks/board/b';`,
+  });
+  expect(isRefused(circles, 'src/app/tasks/board/a.ts', `import { a } from '../calendar/a';`, folder)).toBe(refused);
 });

@@ -1,7 +1,7 @@
 import { dirname, relative, resolve } from 'node:path';
 
-const root = resolve(import.meta.dirname, '..');
-const pathOf = (file) => relative(root, file).split('\\').join('/');
+export const root = resolve(import.meta.dirname, '..');
+export const pathOf = (file) => relative(root, file).split('\\').join('/');
 
 /**
  * Which folder may import from which:

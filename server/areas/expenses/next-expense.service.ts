@@ -209,7 +209,7 @@ export function correctExpenses(server: Server, call: Call, target: Target, chan
 
 const targetOf = ({ id }: Stay): Target => asKind({ customerguestinstanceId: id }, 1);
 
-/** Call it after a stay has changed: like `forgetWaivedCharges`, for its expenses. */
+/** Forgets waived days that a changed stay has lost: like `forgetWaivedCharges`, for its expenses. */
 export const forgetWaivedExpenses = (server: Server, call: Call, before: Stay, after: Stay): void =>
   correctExpenses(server, call, targetOf(after), () =>
     forgetWaived(expenseBooks(server.store, targetOf(after)), before, after),

@@ -4,7 +4,6 @@ import type { Server } from '../../platform/server.ts';
 import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
 import { correctCharges } from './changed-stays/after-correction.ts';
-import { closeSettled } from './changed-stays/charge-updates.service.ts';
 import { changeInvoice } from './changes.ts';
 import { deleteItem } from './charges/save-item.ts';
 import {
@@ -51,7 +50,6 @@ export function removeUnbilled(server: Server, call: Call, stayId: number): numb
   correctCharges(server, call, open, () => {
     for (const item of open) deleteItem(server, call, item);
   });
-  closeSettled(server, [stayId]);
   return open.length;
 }
 

@@ -1,7 +1,9 @@
-import { takesPayments } from '../../../src/app/invoices/invoice.model.ts';
+import { may } from '../../../src/app/core/session/rights.model.ts';
+import { type InvoiceStatus, takesPayments } from '../../../src/app/invoices/invoice.model.ts';
 import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import type { About } from '../guest-messages/render.service.ts';
@@ -59,6 +61,12 @@ export function changeInvoice(
   return after;
 }
 
+export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
+  new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
+
+/** Whether somebody who may see charges reads the results of a change. Nobody reads those of an automation rule. */
+export const readsAboutCharges = ({ user }: Pick<Call, 'user'>): boolean => user.id > 0 && may(user, 'invoices');
+
 /** What the server does automatically with an invoice. Each failure becomes an open journey entry of its own. */
 type Attempt = 'send' | 'charge';
 
@@ -68,7 +76,7 @@ export function tellAttempt(server: Server, { stay, payee, invoice }: About, att
   else tellStaff(server, 'contact', payee!.id, point);
 }
 
-/** Resolves these journey entries. Call it after an invoice was sent, or when nobody has to pay it any more. */
+/** Resolves these journey entries once an invoice is sent, or once nobody has to pay it any more. */
 export function settleAttempts(server: Server, invoiceId: number, attempts: Attempt[] = ['send', 'charge']): void {
   for (const record of new Set(recordsOn(server.store, invoiceId)))
     for (const attempt of attempts)

@@ -1,28 +1,37 @@
 /*
  * Charges, invoices and payments
  *
- * | Folder        | Contents                                                                       |
- * |---------------|--------------------------------------------------------------------------------|
- * | setup         | what staff choose from: templates, tax rates, financial lists, payment methods |
- * | record        | who pays for a stay or a contact, and on which terms                           |
- * | items         | charges, with their prices and taxes                                           |
- * | schedules     | charges that are made by themselves: for which days, and when                  |
- * | room-billing  | which guest is billed for a room, by the rates of the room                     |
- * | changed-stays | what becomes of charges when their stay or its price changes                   |
- * | bills         | invoices: from the first charge on them until they are paid or void            |
- * | sending       | the invoice as a document, and the message that brings it                      |
- * | payments      | payments and refunds                                                           |
- * | memos         | the credits of a payee                                                         |
- * | ledger        | the entries for the accounts, and their post dates                             |
- * | sample        | sample data                                                                    |
+ * The billing is a house with floors. A floor uses those below it, and none above. From the top:
  *
- * Other areas read the records through `invoices.service.ts`. Automation rules act through `automation.service.ts`.
+ * | Floor                 | Contents                                                                                   |
+ * |-----------------------|--------------------------------------------------------------------------------------------|
+ * | `record-page`         | "Payments" on the page of a stay or a contact                                              |
+ * | `sending`             | the invoice as a document, and the message that brings it                                  |
+ * | `bills`               | invoices, until they are paid or void                                                      |
+ * | `ledger`              | the entries for the accounts                                                               |
+ * | `payments`            | payments and refunds                                                                       |
+ * | `memos`               | the credits of a payee                                                                     |
+ * | `changed-stays`       | what staff are asked and told after a change of a stay or its price                        |
+ * | `charges`             | storing charges and credits; `after-change.ts`: what becomes of them if their stay changes |
+ * | `room-billing`        | the schedules that come with a room, and which guest is billed for it                      |
+ * | `stay-schedules`      | the schedules of a stay or a contact: what each has charged, and charges next              |
+ * | `pricing`             | what a day costs, with which taxes, and who may pay it                                     |
+ * | `schedules`           | for which days a schedule charges; expenses use it, too                                    |
+ * | `setup`               | what staff choose from: templates, tax rates, lists                                        |
+ * | `changes.ts`          | how an invoice changes                                                                     |
+ * | `invoices.service.ts` | what is stored                                                                             |
+ *
+ * Above them all are this file, `automation.service.ts` with the functions for automation rules, and `sample` with the sample data.
+ *
+ * New code belongs to the floor whose contents it fits. If lint refuses an import there, move the function that you need down, or your
+ * code up.
  */
 
 import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
 import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './changed-stays/charge-updates.service.ts';
+import { addChargesJob } from './charges/charges-job.ts';
 import { chargeOrders } from './charges/order-charges.service.ts';
 import { addLedger } from './ledger/index.ts';
 import { addCreditMemos } from './memos/index.ts';
@@ -61,6 +70,7 @@ export const invoicesArea: Area = {
     addCreditMemos(server);
     addPayees(server);
     addSchedules(server);
+    addChargesJob(server);
     addToJourneys(server);
     addSending(server);
     addInvoiceTokens(server);

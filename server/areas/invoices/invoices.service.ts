@@ -20,7 +20,6 @@ import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import type { Period, Span } from './schedules/periods.service.ts';
-import { bookedIn } from './setup/setup.service.ts';
 
 /** An invoice item of a stay, a contact, or neither. Dates are "YYYY-MM-DD". */
 export interface StoredItem extends OwnedRecord {
@@ -106,7 +105,6 @@ foreignKey('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has cha
 foreignKey('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
 foreignKey('stay', invoiceItems, inField('assignedguestinstanceId'), 'set null');
 foreignKey('contact', invoiceItems, inField('payeeId'), 'set null');
-bookedIn(invoiceItems);
 
 export const shares = (store: Store) => store.collection<StoredShare>('shares');
 foreignKey('contact', shares, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
@@ -251,8 +249,8 @@ export const remainingNow = (store: Store, invoice: StoredInvoice): number =>
   remainingOf(invoice.total, invoice.paid, statusNow(store, invoice));
 
 /**
- * Updates the calculated fields of an invoice. Call it after each change of its shares or payments. It also updates the copies
- * in other systems.
+ * Calculates the fields of an invoice that depend on its shares and payments, and updates the copies in other systems. `changeInvoice`
+ * does this after each change.
  */
 export function settle(store: Store, invoiceId: number): StoredInvoice {
   const before = invoices(store).get(invoiceId)!;

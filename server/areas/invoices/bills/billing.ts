@@ -9,14 +9,13 @@ import { daysToPay } from '../../companies/companies.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { tellNotInvoiced } from '../changed-stays/charge-updates.service.ts';
-import { changeInvoice } from '../changes.ts';
+import { changeInvoice, refusedAs } from '../changes.ts';
 import { openChange } from '../charges/after-change.ts';
 import {
   invoices,
   itemOf,
   servedPerson,
   shares,
-  statusName,
   statusNow,
   stayIdOf,
   type StoredInvoice,
@@ -87,9 +86,6 @@ export function checkVoidable(store: Store, invoice: StoredInvoice): void {
       invoice.paid > 0 ? "It can't be voided, because something has been paid on it." : "It can't be voided.",
     );
 }
-
-export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
-  new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}. ${why}`);
 
 /**
  * Creates one invoice per payee. Leaves out shares that have been invoiced meanwhile, shares whose price isn't confirmed, and

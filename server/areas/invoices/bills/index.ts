@@ -11,7 +11,7 @@ import { linkableContacts } from '../../records/records.service.ts';
 import { correctCharges } from '../changed-stays/after-correction.ts';
 import { closeSettled } from '../changed-stays/charge-updates.service.ts';
 import { staysOn, tellReactivated } from '../changed-stays/lost-days.ts';
-import { changeInvoice, recordsOn, settleAttempts } from '../changes.ts';
+import { changeInvoice, recordsOn, refusedAs, settleAttempts } from '../changes.ts';
 import {
   invoiceItems,
   invoices,
@@ -26,8 +26,7 @@ import {
   type StoredShare,
 } from '../invoices.service.ts';
 import { dayField } from '../setup/item-form.ts';
-import { noteCorrection } from '../stay-schedules/charged-days.ts';
-import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
+import { checkedTotal, checkVoidable, createInvoice, invoiceInBulk, putOnInvoice } from './billing.ts';
 import { invoiceListRequest, listInvoices } from './invoice-list.ts';
 import { sentInvoice } from './replies.ts';
 
@@ -181,10 +180,7 @@ function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void 
 function deleteShare(store: Store, share: StoredShare): void {
   const item = itemOf(store, share);
   shares(store).remove(share.id);
-  if (!shares(store).by('invoiceitemId', item.id).length) {
-    invoiceItems(store).remove(item.id);
-    return noteCorrection(store, item);
-  }
+  if (!shares(store).by('invoiceitemId', item.id).length) return void invoiceItems(store).remove(item.id);
   const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, share.price) }, 'base');
   invoiceItems(store).update(item.id, { price, baseprice });
 }

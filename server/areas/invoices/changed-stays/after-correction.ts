@@ -3,37 +3,52 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
-import { isBooked } from '../../records/records.service.ts';
+import { isBooked, type Stay } from '../../records/records.service.ts';
+import { readsAboutCharges } from '../changes.ts';
 import { invoiceItems, servedStay, stayFor, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import { daysFreedBy } from '../schedules/billed-days.service.ts';
+import { daysFreedBy, forgetWaived } from '../schedules/billed-days.service.ts';
 import { overlap, type Period } from '../schedules/periods.service.ts';
 import { nowCharged } from '../schedules/schedule-texts.service.ts';
 import { type ScheduleLink, scheduleOf, templateOf } from '../schedules/schedules.service.ts';
 import { linksFor } from '../stay-schedules/by-hand.ts';
-import { chargeBooks, daysOf } from '../stay-schedules/charged-days.ts';
-import { readsAboutCharges } from './cancelled-stay.service.ts';
+import { chargeBooks, daysOf, noteCorrection } from '../stay-schedules/charged-days.ts';
+import { booksOf } from '../stay-schedules/linking.service.ts';
+import { closeSettled } from './charge-updates.service.ts';
 
 /**
- * Deletes or changes charges. The user reads which schedules charge their days now (rule 3 in `billed-days.service.ts`), and
- * which don't (rule 2).
+ * Lets staff delete or change charges. Their schedules leave out the days that the charges have lost (rule 2 in
+ * `billed-days.service.ts`), and others may charge them now (rule 3). The user reads both. Questions that the correction has answered
+ * are closed.
  */
 export function correctCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
+  const { store } = call;
   const records = Map.groupBy(items, (item) => servedStay(item) ?? `contact ${item.contactId}`);
-  const all = [...records.values()].map(([item]) => chargeBooks(call.store, item!));
+  const all = [...records.values()].map(([item]) => chargeBooks(store, item!));
   let result: R;
   const charged = daysFreedBy(all, () => {
     result = change();
+    for (const item of items) noteCorrection(store, item);
   });
+  // Staff may have assigned a charge to another stay.
+  const after = items.flatMap(({ id }) => invoiceItems(store).get(id) ?? []);
+  closeSettled(server, [...items, ...after].map(servedStay));
   const notCharged = items.flatMap((item) => notAgain(call, item));
   tellNowCharged(server, call, items.map(stayIdOf).find(Boolean), charged, notCharged);
   return result!;
+}
+
+/** Forgets waived days that a changed stay has lost. If it is booked again, all of them are charged, and staff read so. */
+export function forgetWaivedCharges(server: Server, call: Call, before: Stay, after: Stay): void {
+  const books = booksOf(server.store, after);
+  const charged = daysFreedBy([books], () => forgetWaived(books, before, after));
+  tellNowCharged(server, call, after.id, charged);
 }
 
 /**
  * Tells the user which days schedules charge because of a change, and the `other` texts. If nobody reads that who may see charges,
  * staff read in the journey which days are charged.
  */
-export function tellNowCharged(
+function tellNowCharged(
   server: Server,
   call: Call,
   stayId: number | null | undefined,

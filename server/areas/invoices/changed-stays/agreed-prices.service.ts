@@ -125,13 +125,9 @@ function follow(server: Server, charges: Basis[]): string[] {
     // The user reads that these charges stay at the old price.
     if (losesShares(store, item, parts) || (!parts.length && !isRemoved)) return [];
 
-    const link = scheduleLinks(store).get(item.linkId!);
     const why = isElsewhere ? `${shownDays(item.startdate, item.enddate)} is part of another charge now` : undefined;
     // The user has changed a price. The payees come from the rates, whether the user may choose them or not.
-    const text = replaceByParts(server, systemCall(store, item.customerId), item, parts, why);
-    // A charge that gets shorter counts as corrected by staff, who then waive its days. But here, they have waived none.
-    if (link) scheduleLinks(store).update(link.id, { waived: link.waived });
-    return text;
+    return replaceByParts(server, systemCall(store, item.customerId), item, parts, why);
   });
 }
 

@@ -1,4 +1,3 @@
-import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { InvoiceStatus, isWrittenOff, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
 import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
@@ -8,6 +7,7 @@ import type { Store } from '../../../platform/store.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
 import type { Stay } from '../../records/records.service.ts';
+import { readsAboutCharges } from '../changes.ts';
 import {
   invoices,
   itemOf,
@@ -22,9 +22,6 @@ import {
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 
 const warn = (text: string): RecordNotification => ({ notificationtypeId: 2, icon: 'payments', text });
-
-/** Whether somebody who may see charges reads the results of a change. Nobody reads those of an automation rule. */
-export const readsAboutCharges = ({ user }: Pick<Call, 'user'>): boolean => user.id > 0 && may(user, 'invoices');
 
 /** The open entry in the journey of a stay that has ended, if the user who ended it can't see the charges. */
 export const uncheckedEnd = 'charges after the end';
@@ -69,8 +66,8 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
 }
 
 /**
- * Call it when a cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say
- * whether the guest owes them after all. If the user can't see an invoice, a colleague reads it in the journey.
+ * A cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say whether the guest owes
+ * them after all. If the user can't see an invoice, a colleague reads it in the journey.
  */
 export function tellVoid(server: Server, call: Call, stay: Stay): void {
   const { store } = call;

@@ -1,5 +1,4 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { namedAnew, shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime, refreshInvoiceItemCharges } from '../../../../src/app/invoices/pricing/pricing.model.ts';
@@ -21,7 +20,6 @@ import { invoiceItems, itemsFor, ownItems, servedStay, shares, type StoredItem }
 import { settlePast } from '../room-billing/room-schedules.service.ts';
 import { overlap, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
-import { noteCorrection } from '../stay-schedules/charged-days.ts';
 import { billingNotes, keptOutside } from './billing-notes.ts';
 import { tellWhatIsOpen } from './leaving-guest.service.ts';
 import { correctionFor, creditInvoices } from './lost-days.ts';
@@ -53,7 +51,7 @@ export function openChargeQuestion(store: Store, before: Stay, transactionId: nu
 }
 
 /**
- * Call it after a stay was saved. Returns the charges that the user can update. If there are none, the user reads about billing
+ * For the reply to a saved stay: returns the charges that the user can update. If there are none, the user reads about billing
  * problems. Users who may not see the charges read nothing: the stay's journey asks their colleagues. `transactionId` is missing
  * if the save has changed nothing.
  */
@@ -270,11 +268,9 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
     return `${name} stays at ${was}, because its payees would lose their shares at $0. Delete it if it isn't owed.`;
   if (!parts.length) {
     const days = shownDays(old.startdate, shownEnd(old));
-    // A day within the stay is removed if it is the day of departure, and the price is for each night now. If the stay gets longer,
-    // its night is charged. So it must not count as waived.
-    const isWithin = isWithinStay(store, old);
-    deleteItem(server, call, isWithin ? { ...old, pricetypeId: PriceType.nightly } : old);
-    const reason = isWithin
+    deleteItem(server, call, old);
+    // The day of departure is within the stay, but it has no night.
+    const reason = isWithinStay(store, old)
       ? `the price is for each night now, and ${days} has none`
       : `${days} lies outside the stay now`;
     return `${name} is removed: ${why ?? reason}. It was ${was} with tax.`;
@@ -296,12 +292,10 @@ export function replaceByParts(server: Server, call: Call, old: StoredItem, part
     const saved = invoiceItems(store).get(invoiceitemId!)!;
     return `${sumOf(invoiceitemId!)} for ${[saved.startdate, shownEnd(saved)].map(shownDay).join(' to ')}`;
   });
-  // The first part was saved alone, so the days of the others counted as waived.
-  if (parts.length > 1) noteCorrection(store, old);
   return `${name} is now ${sums.join(' and ')} with tax. It was ${was}.`;
 }
 
-/** Call it before two stays are merged. The user reads which nights will then be charged twice. */
+/** Tells the user which nights will be charged twice when two stays are merged. */
 export function tellChargedTwice(server: Server, call: Caller, merged: Stay, target: Stay): void {
   const chargedOn = ({ id }: Stay) => itemsFor(call.store, id).filter((item) => isByTime(item) && item.price > 0);
   const isLike = (item: StoredItem) => (other: StoredItem) =>

@@ -11,6 +11,7 @@ import { rateTypeName } from '../../core/rate-types.service.ts';
 import { tellStaff } from '../../journey/open-points.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { asStayed, mergedStays, type Stay, stays } from '../../records/records.service.ts';
+import { readsAboutCharges } from '../changes.ts';
 import { changedStays, outdatedItems } from '../charges/after-change.ts';
 import { addItem } from '../charges/save-item.ts';
 import {
@@ -30,7 +31,7 @@ import { unlessRefused } from '../schedules/periods.service.ts';
 import type { ScheduleLink } from '../schedules/schedules.service.ts';
 import { nextCharge } from '../stay-schedules/linking.service.ts';
 import { billedFrom, billedUntil } from './billing-notes.ts';
-import { readsAboutCharges, uncheckedEnd } from './cancelled-stay.service.ts';
+import { uncheckedEnd } from './cancelled-stay.service.ts';
 import { openLostDays, paidTooMuch } from './lost-days.ts';
 
 type Caller = Omit<Call, 'sent'>;
@@ -56,9 +57,8 @@ export function chargeLeavingGuest(server: Server, stay: Stay): void {
 
 /**
  * Tells the user what a guest who is checked out hasn't paid: open invoices, charges without an invoice, and prices that nobody
- * was charged for. Also names what was paid too much. While the question "Update Charges?" is open, the sums may still change.
- * So call this after the check-out, and again after the answer. If the user may not see charges, staff read in the journey what
- * was never charged.
+ * was charged for. Also names what was paid too much. While the question "Update Charges?" is open, the sums may still change,
+ * so the user reads them after the answer. If the user may not see charges, staff read in the journey what was never charged.
  */
 export function tellWhatIsOpen(server: Server, call: Caller, stayId: number): void {
   const { store } = call;

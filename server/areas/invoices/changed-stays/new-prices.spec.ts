@@ -391,6 +391,16 @@ test('a price for each night leaves nothing of the day of departure, until the s
   expect(await charged(stay)).toEqual([...nights, '02/01 02/03 200']);
 });
 
+test('the night of the former departure is charged if a guest moves to a price for each night, and stays longer later', async () => {
+  const stay = await book(['2031-01-03', '2031-01-22'], [2100, monthly]);
+  await runJobs();
+  await move(stay, [100, nightly]);
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stay, departureDate: '2031-01-25' });
+  itIs('2031-01-22');
+  await runJobs();
+  expect(await charged(stay)).toEqual(['01/03 01/22 1900', '01/22 01/25 300']);
+});
+
 // A randomised test. To try other stays, set the environment variable `SEED`.
 test('the same rates give the same sums, whether they are agreed before the first charge or days after it', async () => {
   const { between, pick } = randomNumbers(Number(process.env['SEED'] ?? 134));

@@ -16,7 +16,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
 import { aboutRecord, render } from '../../guest-messages/render.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { contacts, linkableContacts, linkableStays, stays } from '../../records/records.service.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { changeInvoice, recordsOf } from '../changes.ts';
 import {
   debtorOf,
@@ -28,13 +28,10 @@ import {
   type StoredItem,
   type StoredShare,
 } from '../invoices.service.ts';
-import { assignedOn, labelOn, payeesOf } from '../pricing/from-template.ts';
+import { checkNamed } from '../pricing/payees.ts';
 import { ratesOfItem } from '../pricing/tax-rates.ts';
-import { termsOf } from '../pricing/terms.service.ts';
 import type { sentShares } from '../setup/item-form.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
 import { countOnlyFor, linksByHand } from '../stay-schedules/by-hand.ts';
-import { noteCorrection } from '../stay-schedules/charged-days.ts';
 import { openChange } from './after-change.ts';
 
 type SentShare = Sent<typeof sentShares>[number];
@@ -78,7 +75,6 @@ export function saveItem(server: Server, call: Call, entered: Draft<StoredItem>,
     shares(store).remove(old.id);
   }
   countOnlyFor(store, id, links, before);
-  if (before) noteCorrection(store, before);
   const records = [...concerned, ...recordsOf(store, { ...item, id })];
   announceChange(server, [...new Set(records)], { by: call.user });
   return { invoiceitemId: id };
@@ -109,31 +105,6 @@ function checkSums(item: Draft<StoredItem>, sent: SentShare[]): void {
     throw new Refusal(400, 'The sum of charges must match the Invoice Item amount');
   if (sent.some(({ price }) => price && Math.sign(price) !== Math.sign(item.price)))
     throw new Refusal(400, 'Each charge must be a part of the price');
-}
-
-type Named = Pick<StoredItem, 'stayId' | 'contactId' | 'assignedguestinstanceId' | 'ratetypeId'> &
-  Partial<Pick<StoredItem, 'invoiceitemtemplateId'>>;
-type Paid = { payeeId: number | null } | undefined;
-
-/**
- * Checks whether a company user may name these payees and stays. Records from outside the company are allowed if the item, the
- * stay, its rates and schedules or the template already name them.
- */
-export function checkNamed(call: Call, item: Named, paid: Paid[], stored: Paid[] = []): void {
-  const { store } = call;
-  linkableStays.checkChoice(call, item.assignedguestinstanceId, ...assignedOn(store, item.stayId));
-  const stay = stays(store).get(item.stayId ?? 0);
-  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
-  const person = contacts(store).get(stay?.contactId ?? item.contactId ?? 0);
-  const known = [
-    ...stored.map((payer) => payer?.payeeId),
-    ...(stay ? payeesOf(store, stay, item.ratetypeId) : []),
-    termsOf(store, item)?.payeeId,
-    // Without a record, any template would give access to the payee that it names.
-    (item.stayId ?? item.contactId ?? item.assignedguestinstanceId) && template?.fixedpayeeId,
-    labelOn(template?.payeelabelId, stay, person)?.valuecontact,
-  ];
-  for (const payer of paid) linkableContacts.checkChoice(call, payer?.payeeId, ...known);
 }
 
 function checkShares(sent: SentShare[], stored: readonly StoredShare[]): void {
@@ -177,7 +148,6 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
     else refuseBilled(store, share, "It can't be deleted.");
   }
   invoiceItems(store).remove(item.id);
-  noteCorrection(store, item);
   announceChange(server, concerned, { by: call.user });
 }
 

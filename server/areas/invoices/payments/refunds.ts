@@ -7,10 +7,9 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { refusedAs } from '../bills/billing.ts';
 import { closeSettled } from '../changed-stays/charge-updates.service.ts';
 import { staysOn } from '../changed-stays/lost-days.ts';
-import { changeInvoice } from '../changes.ts';
+import { changeInvoice, refusedAs } from '../changes.ts';
 import { billAnew, takeOff } from '../charges/refund-lines.ts';
 import {
   amountField,

@@ -1,15 +1,14 @@
 import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import type { InvoiceItem, PayeeOption } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { earliest, latest, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
-import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rateTypeName } from '../../core/rate-types.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
-import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
+import { rateNear, ratesForStay } from '../../rates/stay-rates.service.ts';
 import {
   anyStays,
   contactOf,
@@ -18,8 +17,6 @@ import {
   type Contact,
   type Stay,
 } from '../../records/records.service.ts';
-import { invoiceItems, itemsOfStay, shares } from '../invoices.service.ts';
-import { scheduleLinks } from '../schedules/schedules.service.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 import { priceOfTemplate } from '../setup/template-price.service.ts';
 
@@ -30,21 +27,6 @@ export const templateRequest = {
   contact: field.record(linkableContacts).optional().sentAs('guestmasterId'),
   financialPayeeId: field.idOf(linkableContacts).optional(),
 };
-
-/** The stays that are assigned to the items of this stay, which pays for them. */
-export const assignedOn = (store: Store, stayId: number | null | undefined): (number | null)[] =>
-  stayId
-    ? [...invoiceItems(store).by('stayId', stayId), ...scheduleLinks(store).by('stayId', stayId)].map(
-        ({ assignedguestinstanceId }) => assignedguestinstanceId,
-      )
-    : [];
-
-/** Whether the user can access a record that pays for this stay. */
-export const isPaidByOwn = (call: Asker, { id }: Stay): boolean =>
-  [
-    ...invoiceItems(call.store).by('assignedguestinstanceId', id),
-    ...scheduleLinks(call.store).by('assignedguestinstanceId', id),
-  ].some(({ stayId, contactId }) => linkableStays.find(call, stayId) ?? linkableContacts.find(call, contactId));
 
 /** The value of a label on the stay, or else on the contact. */
 export const labelOn = (
@@ -107,23 +89,4 @@ export function itemFromTemplate(call: Call<typeof templateRequest>, rate = pres
     taxratetypeIds: template.taxratetypeIds ?? [],
     ...(payeeId && { payeeId }),
   };
-}
-
-/** The payees who can be chosen: the payors of this rate type, present payees of the stay, its default payee, and its guest. */
-export function payeesOf(store: Store, stay: Stay, ratetypeId: number): (number | null)[] {
-  const paying = itemsOfStay(store, stay.id)
-    .filter((item) => item.ratetypeId === ratetypeId)
-    .flatMap((item) => shares(store).by('invoiceitemId', item.id));
-  return [
-    ...ratePayors(store, stay, ratetypeId),
-    ...paying.map(({ payeeId }) => payeeId),
-    stay.payeeId,
-    stay.contactId,
-  ];
-}
-
-export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
-  return [...new Set(payeesOf(asker.store, stay, ratetypeId))]
-    .flatMap((id) => linkableContacts.find(asker, id) ?? [])
-    .map(({ id, firstName, lastName }) => ({ payeeId: id, firstName, lastName }));
 }

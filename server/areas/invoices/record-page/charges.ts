@@ -12,14 +12,8 @@ import { correctCharges } from '../changed-stays/after-correction.ts';
 import { closeSettled, questionsOn } from '../changed-stays/charge-updates.service.ts';
 import { deleteItem, saveItem } from '../charges/save-item.ts';
 import { itemOf, itemsOn, ownItems, ownShares, servedStay, stayIdOf, type StoredItem } from '../invoices.service.ts';
-import {
-  assignedOn,
-  financialPayees,
-  firstDay,
-  isPaidByOwn,
-  itemFromTemplate,
-  templateRequest,
-} from '../pricing/from-template.ts';
+import { firstDay, itemFromTemplate, templateRequest } from '../pricing/from-template.ts';
+import { assignedOn, financialPayees, isPaidByOwn } from '../pricing/payees.ts';
 import { ratesOfStay } from '../pricing/tax-rates.ts';
 import { ownLinks, ownSchedules } from '../schedules/schedules.service.ts';
 import { idsOf, ofRecord } from '../setup/billed-record.ts';
@@ -73,6 +67,7 @@ export function addItems(server: Server): void {
     const item = { ...made, ...madeFor, contactId: fields.stayId ? null : fields.contactId };
     if (madeFor) checkNotMade(store, link, item);
     const saved = saveByHand(server, call, item, shares);
+    closeSettled(server, [servedStay(item)]);
     if (madeFor && saved.invoiceitemId) {
       // If the user has shortened the charge, the schedule doesn't charge the rest of the preview.
       const { startdate } = madeFor.period;
@@ -91,16 +86,14 @@ export function addItems(server: Server): void {
     const known = call.sent.find(({ chargeId }) => chargeId);
     if (!known) throw new Refusal(400, 'Choose the invoice item of these charges');
     const item = itemOf(store, ownShares.get(call, known.chargeId!));
-    const saved = saveItem(server, call, item, call.sent);
+    const saved = correctCharges(server, call, [item], () => saveItem(server, call, item, call.sent));
     if (saved.payeeCheck) throw new Refusal(400, String(saved.payeeCheck));
-    closeSettled(server, [servedStay(item)]);
     return saved;
   });
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     const { item } = call.sent;
     correctCharges(server, call, [item], () => deleteItem(server, call, item));
-    closeSettled(server, [servedStay(item)]);
     return { invoiceitemId: item.id };
   });
 
@@ -126,7 +119,6 @@ export function addItems(server: Server): void {
 function saveByHand(server: Server, call: Call, item: Draft<StoredItem>, shares: Parameters<typeof saveItem>[3]) {
   const texts = item.linkId ? [] : notesOnCharge(server.store, item);
   const saved = saveItem(server, call, item, shares);
-  closeSettled(server, [servedStay(item)]);
   if (saved.invoiceitemId) tellWarnings(server, call, 'invoices', stayIdOf(item), 'warning', texts);
   return saved;
 }

@@ -16,8 +16,9 @@ import {
   type Stay,
 } from '../../records/records.service.ts';
 import { recordsOf } from '../changes.ts';
-import { checkNamed, payeeAmong } from '../charges/save-item.ts';
+import { payeeAmong } from '../charges/save-item.ts';
 import { invoiceItems, itemOf, ownShares, personOf, shares } from '../invoices.service.ts';
+import { checkNamed } from '../pricing/payees.ts';
 import { recordTerms, termsOf } from '../pricing/terms.service.ts';
 import { idsOf, ofRecord } from '../setup/billed-record.ts';
 

@@ -4,7 +4,6 @@ import type {
   ScheduledTemplate,
   ScheduledTemplateCheck,
 } from '../../../../src/app/invoices/schedule.model.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -12,22 +11,19 @@ import { field } from '../../../platform/fields.ts';
 import { asSentence, Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { rateTypeName } from '../../core/rate-types.service.ts';
-import { rates } from '../../rates/rates.service.ts';
 import { tellResults, tellWarnings } from '../../records/announce.service.ts';
-import { contactName, contacts, isBooked, linkableStays, stays } from '../../records/records.service.ts';
+import { contactName, isBooked, linkableStays, stays } from '../../records/records.service.ts';
 import { addItem } from '../charges/save-item.ts';
-import { isInvoiced, servedStay, stayFor, stayIdOf } from '../invoices.service.ts';
-import { leaveToStaff, schedulesOf } from '../room-billing/room-schedules.service.ts';
+import { isInvoiced, stayFor, stayIdOf } from '../invoices.service.ts';
+import { leaveToStaff } from '../room-billing/room-schedules.service.ts';
 import { roomIsBilled } from '../room-billing/shared-rooms.service.ts';
 import { chargedByBoth, nameWithDays, notesOn } from '../schedules/schedule-texts.service.ts';
-import { addScheduledJob } from '../schedules/scheduled-job.service.ts';
 import {
   isSameSchedule,
   linksOf,
   ownLinks,
   ownSchedules,
   type ScheduleLink,
-  scheduleLinks,
   scheduleOf,
   templateOf,
   madeBy,
@@ -35,8 +31,8 @@ import {
 import { idsOf, ofRecord } from '../setup/billed-record.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { notesOnNewSchedule } from '../stay-schedules/beside-schedules.ts';
-import { chargeBooks, chargesFor } from '../stay-schedules/charged-days.ts';
-import { addLink, chargesAtOnce, chargesJob, nextCharge, removeLink } from '../stay-schedules/linking.service.ts';
+import { chargeBooks } from '../stay-schedules/charged-days.ts';
+import { addLink, chargesAtOnce, removeLink } from '../stay-schedules/linking.service.ts';
 import { nextItem } from '../stay-schedules/next-item.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
@@ -71,9 +67,8 @@ export function addSchedules(server: Server): void {
     const { unlink, link } = call.sent;
     if (!unlink) return linkNew(server, call);
     if (!link) throw new Refusal(400, 'Choose the schedule that you want to remove');
-    settle(link);
     tellCharged(server, call, link);
-    removeLink(store, { ...link, removedOn: todayOf(store, call.customer.id) });
+    removeLink(server, { ...link, removedOn: todayOf(store, call.customer.id) });
     return { lnkinvoiceiteminvoiceitemscheduleId: link.id };
   });
 
@@ -86,42 +81,6 @@ export function addSchedules(server: Server): void {
     if (startAsSeen && startAsSeen !== item.startdate)
       throw new Refusal(409, `No charge was created. The next charge now starts on ${shownDay(item.startdate)}.`);
     return addItem(server, call, item);
-  });
-
-  const settle = addScheduledJob(server, chargesJob, {
-    links: scheduleLinks(store),
-    // Guests in the house may want to pay now. With all others, staff may still agree on another price or payee.
-    atOnce: () =>
-      stays(store)
-        .by('statusFlag', StayStatus.checkedIn)
-        .flatMap((stay) => schedulesOf(store, stay)),
-    nextOf(call, link) {
-      const next = nextCharge(call, link);
-      return next && { createOn: next.createOn, make: () => addItem(server, call, next.item) };
-    },
-    basisOf(link) {
-      const [payer, guest] = [link.stayId, servedStay(link)].map((id) => stays(store).get(id ?? 0));
-      return [
-        ...[link, payer, guest, contacts(store).get(guest?.contactId ?? link.contactId ?? 0)],
-        scheduleOf(store, link),
-        templateOf(store, link),
-        payer && rates(store).by('stayId', payer.id),
-        payer && rates(store).by('roomId', payer.roomId),
-        // What others have charged for the same stay, and which schedules it has and had.
-        ...chargesFor(store, link),
-      ];
-    },
-    placeOf(link) {
-      const { stayId, contactId } = link;
-      const { invoiceitemtemplatename } = templateOf(store, link);
-      const { invoiceitemschedulename } = scheduleOf(store, link);
-      return {
-        ...(stayId ? { kind: 'stay', id: stayId } : { kind: 'contact', id: contactId! }),
-        what: `"${invoiceitemtemplatename}" is not charged on the schedule "${invoiceitemschedulename}".`,
-        wayOut:
-          'Somebody who may see the charges has to check "Schedule Charges" and "Set Financials" under "Payments".',
-      };
-    },
   });
 }
 
@@ -169,8 +128,8 @@ function linkNew(server: Server, call: Call<typeof linking>) {
 }
 
 /**
- * Call it before a schedule is removed. The user reads which of its open charges are still to come, and which days a newer schedule
- * has charged, too (rule 5). Some of these charges may not be owed.
+ * Staff are removing a schedule. They read which of its open charges are still to come, and which days a newer schedule has charged, too
+ * (rule 5). Some of these charges may not be owed.
  */
 function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;

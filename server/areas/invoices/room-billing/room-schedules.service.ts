@@ -27,7 +27,6 @@ import { notesOnNewSchedule } from '../stay-schedules/beside-schedules.ts';
 import {
   addLink,
   beginLate,
-  chargesJob,
   chargeSameThing,
   isPastCharged,
   joinCharged,
@@ -119,7 +118,7 @@ type Price = Pick<StoredTemplate, 'price' | 'pricetypeId'>;
 const isSamePrice = (a: Price | undefined, b: Price | undefined): boolean =>
   a?.price === b?.price && a?.pricetypeId === b?.pricetypeId;
 
-/** Call it after a stay has changed. If the guest has moved, staff read which fixed prices the new room doesn't have (rule 7). */
+/** If a guest has moved, staff read which fixed prices the new room doesn't have (rule 7). `before` is the stay before the change. */
 export function tellFixedPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
@@ -145,8 +144,8 @@ export function tellFixedPrices(server: Server, before: Stay): void {
 }
 
 /**
- * Call it after staff have added a schedule. If the guest has just moved, staff are replacing the schedule of the former room, and
- * the new room must not add another one (rule 3). So the former schedule counts as the new room's.
+ * Staff have added a schedule. If the guest has just moved, they are replacing the schedule of the former room, and the new room must
+ * not add another one (rule 3). So the former schedule counts as the new room's.
  */
 export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): void {
   const { store } = server;
@@ -164,8 +163,8 @@ export function billByRoom(server: Server, stay: Stay): boolean {
 }
 
 /**
- * Call it when stays come to share a room. Only the first of them is billed for it (see `sharersOf`), so the others lose the
- * schedules that were added because of a room. Returns false if there were none.
+ * Of the stays that share a room, only the first is billed for it (see `sharersOf`). The others lose the schedules that were added
+ * because of a room. Returns false if there were none.
  */
 export function billRoomOnce(server: Server, stay: Stay): boolean {
   const { store } = server;
@@ -178,7 +177,7 @@ export function billRoomOnce(server: Server, stay: Stay): boolean {
       .filter((link) => isBilledToEnd(store, billed!, billedType(store, link)))
       // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
       .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
-    removeLinks(server, sharer, brought);
+    for (const link of brought) removeLink(server, link);
     tellStillCharged(server, sharer, brought);
     hasChanged ||= brought.length > 0;
   }
@@ -205,7 +204,7 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
   return { ...recordOf(stay), invoiceitemtemplateId, invoiceitemscheduleId, customerId, roomId, linkedOn };
 }
 
-/** Tests whether a link is for the same thing as the one that a room would add. Call it only for links of the same rate type. */
+/** Tests whether a link of the same rate type is for the same thing as the one that a room would add. */
 const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
   isByRoom(link) || chargeSameThing(store, link, wanted);
 
@@ -244,7 +243,7 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
     tellStaff(server, 'stay', stay.id, { about, text });
     return false;
   }
-  removeLinks(server, stay, former);
+  for (const link of former) removeLink(server, link);
   const link = addLink(store, wanted);
   // The days for which an agreed rent was paid aren't charged again, whatever it cost.
   const agreed = removed.filter((other) => !isByRoom(other) && isAgreed(other)).map(({ id }) => id);
@@ -278,7 +277,7 @@ function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
   tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });
 }
 
-/** Call it after charges have changed. Once the days before a late entry are charged, staff needn't look at them any more. */
+/** Resolves the open entry about the days before a late entry, once they are charged. */
 export function settlePast(server: Server, stay: Stay): void {
   const { store } = server;
   // After a move, the schedule that has left out these days may be removed.
@@ -288,17 +287,10 @@ export function settlePast(server: Server, stay: Stay): void {
       pointSettled(server, 'stay', stay.id, aboutPast(templateOf(store, link).ratetypeId));
 }
 
-function removeLinks(server: Server, stay: Stay, links: ScheduleLink[]): void {
-  for (const link of links) {
-    removeLink(server.store, link);
-    pointSettled(server, 'stay', stay.id, `${chargesJob} ${link.id}`);
-  }
-}
-
 /** Removes the schedules that were added because of the room's rates. */
 export function stopBillingByRoom(server: Server, stay: Stay): boolean {
   const brought = schedulesOf(server.store, stay).filter(isByRoom);
-  removeLinks(server, stay, brought);
+  for (const link of brought) removeLink(server, link);
   return brought.length > 0;
 }
 
@@ -320,7 +312,7 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
   const isReplaced = (link: ScheduleLink) =>
     kept.some(isLike(link)) && !kept.some((other) => isSameSchedule(other, { ...link, ...recordOf(target) }));
   const replaced = own.filter(isReplaced);
-  removeLinks(server, merged, replaced);
+  for (const link of replaced) removeLink(server, link);
   joinCharged(store, merged, target, merge);
   const texts = charging
     .filter(({ id }) => !links.get(id))

@@ -45,7 +45,7 @@ export const isBilledForRoom = (store: Store, stay: Stay): boolean => sharersOf(
 /** The name of the open entry about a room for which nobody is billed. */
 export const unbilledRoom = 'unbilled room';
 
-/** Call it after a stay got a schedule: resolves the open entry about its room. */
+/** The stay has got a schedule, so the open entry about its room is resolved. */
 export function roomIsBilled(server: Server, stay: Stay): void {
   for (const { id } of sharersOf(server.store, stay)) pointSettled(server, 'stay', id, unbilledRoom);
 }

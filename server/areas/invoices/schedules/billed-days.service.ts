@@ -225,8 +225,8 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
 }
 
 /**
- * Call it after staff have deleted or changed a charge of a running link (rule 2). `days` are those that it was for before. Days that
- * the stay has lost aren't waived.
+ * Staff have deleted or changed a charge of a running link, so it leaves out the `days` that the charge was for (rule 2). Days that the
+ * stay has lost aren't waived.
  */
 export function waive<T extends Scheduled>(books: Books<T>, link: T, days: BilledDays, on: string): void {
   const run = books.runOf(link);
@@ -239,8 +239,8 @@ function update<T extends Scheduled>(links: Collection<T>, id: number, changes: 
 }
 
 /**
- * Call it after a stay has changed: forgets the days that it has lost, or all waived days if it is booked again (rule 2). Nights in
- * former rooms stay left out.
+ * Forgets the waived days that a changed stay has lost, or all of them if it is booked again (rule 2). Nights in former rooms stay left
+ * out.
  */
 export function forgetWaived<T extends Scheduled>(books: Books<T>, before: Stay, after: Stay): void {
   const isBookedAgain = !isBooked(before) && isBooked(after);

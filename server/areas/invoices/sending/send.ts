@@ -18,9 +18,9 @@ import { previewOf, sendStored } from '../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../guest-messages/stored-messages.service.ts';
 import { contacts, isStay } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { checkedTotal, checkVoidable, refusedAs } from '../bills/billing.ts';
+import { checkedTotal, checkVoidable } from '../bills/billing.ts';
 import { lostDaysOn } from '../changed-stays/lost-days.ts';
-import { changeInvoice, settleAttempts, tellAttempt } from '../changes.ts';
+import { changeInvoice, refusedAs, settleAttempts, tellAttempt } from '../changes.ts';
 import {
   billedStay,
   gatewayPage,

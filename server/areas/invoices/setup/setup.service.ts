@@ -9,6 +9,7 @@ import { field } from '../../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 import { holdsPlaceholders } from '../../labels/texts.service.ts';
+import { invoiceItems } from '../invoices.service.ts';
 
 export interface StoredTaxRate
   extends
@@ -41,6 +42,8 @@ export function bookedIn<T extends Stored & { financiallist?: number[] }>(
     refuse: 'This item is in use, so it can\'t be deleted. Set its status to "No" instead.',
   });
 }
+
+bookedIn(invoiceItems);
 
 export type StoredTemplate = OwnedRecord & Omit<InvoiceItemTemplate, 'invoiceitemtemplateId'>;
 

@@ -100,7 +100,7 @@ export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem
     .filter((made) => isOwed(store, made));
 }
 
-/** Call it after a charge was changed or deleted. If its schedule is running, it leaves out the days that the charge has lost. */
+/** Staff have changed or deleted a charge. If its schedule is running, it leaves out the days that the charge has lost. */
 export function noteCorrection(store: Store, before: Draft<StoredItem>): void {
   const link = scheduleLinks(store).get(before.linkId ?? 0);
   if (link) waive(chargeBooks(store, link), link, daysOf(before), todayOf(store, before.customerId));

@@ -5,20 +5,11 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
+import { pointSettled } from '../../journey/open-points.service.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
-import { tellNowCharged } from '../changed-stays/after-correction.ts';
 import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
-import {
-  allBefore,
-  asLeftOut,
-  daysFreedBy,
-  decided,
-  forgetWaived,
-  predecessorsOf,
-  remove,
-  without,
-} from '../schedules/billed-days.service.ts';
+import { allBefore, asLeftOut, decided, predecessorsOf, remove, without } from '../schedules/billed-days.service.ts';
 import { nextPeriod, type Run } from '../schedules/periods.service.ts';
 import { areForSameThing, joinLinks, undecided } from '../schedules/same-thing.service.ts';
 import { type ScheduleLink, scheduleLinks } from '../schedules/schedules.service.ts';
@@ -43,30 +34,23 @@ const asDraft = (store: Store, link: NewLink): ScheduleLink => ({
 export const addLink = (store: Store, draft: NewLink): ScheduleLink =>
   scheduleLinks(store).insert(asLinked(store, draft));
 
-/** Removes a schedule. Its charges stay. */
-export const removeLink = (store: Store, link: ScheduleLink): void =>
-  remove(chargeBooks(store, link), link, todayOf(store, link.customerId));
+/** Removes a schedule, and resolves the open entry about it. Its charges stay. */
+export function removeLink(server: Server, link: ScheduleLink): void {
+  const { id, customerId, stayId, contactId } = link;
+  remove(chargeBooks(server.store, link), link, todayOf(server.store, customerId));
+  pointSettled(server, stayId ? 'stay' : 'contact', (stayId ?? contactId)!, `${chargesJob} ${id}`);
+}
 
 /** Whether two schedules charge the same thing, like two prices of the rent, but not rent and furniture. */
 export const chargeSameThing = (store: Store, link: ScheduleLink, other: NewLink): boolean =>
   areForSameThing(chargeBooks(store, link), link, asDraft(store, other));
 
-const booksOf = (store: Store, { id }: Stay) =>
+export const booksOf = (store: Store, { id }: Stay) =>
   chargeBooks(store, { stayId: id, contactId: null, assignedguestinstanceId: null });
 
 /** Runs the merge of two stays, and decides which schedules and charges by hand of the two are for the same thing. */
 export const joinCharged = (store: Store, merged: Stay, target: Stay, merge: () => void): void =>
   joinLinks(booksOf(store, merged), booksOf(store, target), merge);
-
-/**
- * Call it after a stay has changed: forgets waived days that it has lost. If it is booked again, all of them are charged, and staff
- * read so.
- */
-export function forgetWaivedCharges(server: Server, call: Call, before: Stay, after: Stay): void {
-  const books = booksOf(server.store, after);
-  const charged = daysFreedBy([books], () => forgetWaived(books, before, after));
-  tellNowCharged(server, call, after.id, charged);
-}
 
 /** A link as `addLink` would store it. A room's first schedule leaves out the nights in former rooms. */
 function asLinked(store: Store, draft: NewLink): ScheduleLink {

@@ -5,7 +5,7 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { holdsPlaceholders } from '../../labels/texts.service.ts';
-import { checkNamed } from '../charges/save-item.ts';
+import { checkNamed } from '../pricing/payees.ts';
 import { itemForm, itemRecord } from '../setup/item-form.ts';
 import { bookedIn } from '../setup/setup.service.ts';
 

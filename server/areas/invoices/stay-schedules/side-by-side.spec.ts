@@ -286,6 +286,23 @@ test('after a stay was cancelled and booked again, staff can still correct the l
   expect(await billed(stay)).toEqual(['Rent 2032 09/01 09/30']);
 });
 
+test('a schedule leaves out the days by which staff have shortened the preview of a charge', async () => {
+  const stay = newStay('2031-09-01', '2031-10-31');
+  const rent = await schedule({ stay }, newTemplate('Rent', 100, nightly), newSchedule(eachMonth));
+  const { nextinvoicedate: startdate, nextinvoiceenddate, ...preview } = await lastListed(stay);
+  const halved = { startdate, enddate: '2031-09-16', invoiceenddate: '2031-09-16', quantity: 15, price: 1500 };
+  const charges = [{ chargename: 'Rent', price: 1500, payeeId: model.contactId }];
+  await post('/invoices/addInvoiceItem', {
+    ...preview,
+    ...halved,
+    customerguestinstanceId: stay,
+    nextinvoiceenddate,
+    charges,
+  });
+  await rent.bill();
+  expect(await billed(stay)).toEqual(['Rent 09/01 09/16', 'Rent 10/01 10/31']);
+});
+
 describe('when staff have corrected the last charges by hand, the next rent', () => {
   const rest = '2031-09-16';
   /** Ends the charge for September after half of its nights. */

@@ -116,8 +116,8 @@ export function takenRoom(call: Call, before: Stay | undefined, after: RoomHolde
 }
 
 /**
- * Call it after every change of a stay's status, room or days. If the stay gives up its room, the user is told which sub
- * tenants are still in it.
+ * If a change of its status, room or days makes a stay give up its room, the user is told which sub tenants are still in it. `before` is
+ * the stay before the change.
  */
 export function tellWhoKeepsRoom(server: Server, call: Call, before: Stay): void {
   const { store } = call;

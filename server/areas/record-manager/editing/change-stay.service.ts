@@ -5,10 +5,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { forgetWaivedExpenses } from '../../expenses/next-expense.service.ts';
 import { type Transaction, writeChanges } from '../../history/history.service.ts';
-import { openChargeQuestion, tellChargeQuestion } from '../../invoices/changed-stays/charge-updates.service.ts';
-import { tellFixedPrices } from '../../invoices/room-billing/room-schedules.service.ts';
-import { keepRoomBilled } from '../../invoices/room-billing/unbilled-rooms.service.ts';
-import { forgetWaivedCharges } from '../../invoices/stay-schedules/linking.service.ts';
+import { updateBilling } from '../../invoices/changed-stays/update-billing.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import { replacedDays, roomsLeft } from '../../records/room-nights.service.ts';
@@ -16,7 +13,7 @@ import { updateTasks } from '../../tasks/planning/following.service.ts';
 import { changeableFields } from '../record-fields.ts';
 import { tellWhoKeepsRoom } from './availability.service.ts';
 import { confirmationNumberOf, confirmedStatuses } from './confirmation-number.service.ts';
-import { tellAboutStatus } from './status-messages.ts';
+import { tellBilledDays } from './status-messages.ts';
 
 interface Options {
   /** Set if the reply asks the user about the charges. Otherwise, staff read the question in the journey. */
@@ -44,15 +41,12 @@ export function changeStay(
   const after = stays(store).update(before.id, changes);
 
   // Functions that get only `before` read the changed stay from the store.
-  forgetWaivedCharges(server, call, before, after);
   forgetWaivedExpenses(server, call, before, after);
-  const question = openChargeQuestion(store, before, transaction.id);
-  if (question && !asksAboutCharges) tellChargeQuestion(server, call, question);
-  keepRoomBilled(server, before);
-  tellFixedPrices(server, before);
   updateTasks(server, call, before);
   tellWhoKeepsRoom(server, call, before);
-  if (after.statusFlag !== before.statusFlag) tellAboutStatus(server, call, before, after);
+  if (after.statusFlag !== before.statusFlag) tellBilledDays(server, call, after);
+  // The last one, so that what isn't paid stands last in "Results".
+  updateBilling(server, call, before, { transactionId: transaction.id, asksAboutCharges });
   announceChange(server, [before], { by: user });
   return transaction;
 }

@@ -9,8 +9,7 @@ import type { Server } from '../../../platform/server.ts';
 import { joinExpenses } from '../../expenses/next-expense.service.ts';
 import { leaveSent } from '../../guest-messages/sent-messages.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
-import { tellChargedTwice } from '../../invoices/changed-stays/charge-updates.service.ts';
-import { joinSchedules } from '../../invoices/room-billing/room-schedules.service.ts';
+import { joinBilling } from '../../invoices/changed-stays/update-billing.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { leavePrices } from '../../rates/stay-rates.service.ts';
@@ -22,7 +21,6 @@ import { childrenToMove, settleType } from './groups.ts';
 /** Moves everything that belongs to the stay `merged` to `target`, and removes `merged`. Its contact is kept. */
 export function mergeStays(server: Server, call: Call, merged: Stay, target: Stay): void {
   const { store } = call;
-  tellChargedTwice(server, call, merged, target);
   // The children of the merged stay move to the target, or to the target's master if the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
   for (const { id } of childrenToMove(call, merged))
@@ -30,7 +28,7 @@ export function mergeStays(server: Server, call: Call, merged: Stay, target: Sta
   leaveBehind(server, call, merged, target.id);
   const isCancelled = merged.statusFlag === StayStatus.cancelled;
   if (isCancelled) leaveSent(store, merged.id);
-  joinSchedules(server, call, merged, target, () =>
+  joinBilling(server, call, merged, target, () =>
     joinExpenses(store, merged, target, () => {
       leavePrices(store, merged.id, target.id);
       moveDependents(store, 'stay', merged.id, target.id);
