@@ -154,6 +154,19 @@ test('a task card can be dragged twice, and goes back if the server refuses the 
   await expect(cell('manager', 3)).toContainText(hasText);
 });
 
+test('the calendar follows its filter at once', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  await page.getByRole('button', { name: 'Calendar View' }).click();
+  const cards = page.locator('task-calendar-item');
+  await expect(cards.first()).toBeVisible();
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByLabel('Name Search').fill('no such task');
+  await page.getByRole('button', { name: 'Search Tasks', exact: true }).click();
+  await expect(cards).toHaveCount(0);
+  await page.getByRole('button', { name: 'Clear filter' }).click();
+  await expect(cards.first()).toBeVisible();
+});
+
 test('the contact filter shows an error if its choices failed to load', async ({ page, signedInAs }) => {
   await page.route(/getContactTypes|contacts=true/, (route) => route.abort());
   await signedInAs('contacts@demo.test', { at: '/main/records/contacts' });

@@ -8,9 +8,9 @@ import { dueTimeRules } from './running/time-rules.ts';
 import { startValueRules } from './running/value-rules.ts';
 
 /**
- * The job that runs automation rules, once a minute and shortly after each change. A schedule (`time-rules.ts`) or a change
- * (`value-rules.ts`) starts a rule, which adds its actions to a queue (`due-actions.ts`). Each action then runs separately
- * (`run-action.ts`). Its changes may start further rules.
+ * The job that runs automation rules, once a minute and shortly after each change. A schedule (`running/time-rules.ts`) or a
+ * change (`running/value-rules.ts`) starts a rule, which adds its actions to a queue (`running/due-actions.ts`). Each action
+ * then runs separately (`running/run-action.ts`). Its changes may start further rules.
  */
 export function addRuleJob(server: Server): void {
   const { store } = server;

@@ -9,6 +9,7 @@ import { addPivotEndpoints } from './pivot/index.ts';
 import { pivotEntries } from './pivot/reports.ts';
 import {
   chosenField,
+  createAndPlace,
   findPlaced,
   orderRequest,
   placeRequest,
@@ -41,6 +42,7 @@ const catalogueOf = (asker: Asker): ReportCatalogueEntry[] => [
 ];
 
 const dependent = { reportparameterId: field.id().like(14), selectedparameters: chosenField };
+const copied = { ...placeRequest, copyReportId: field.wholeNumber(1) };
 const placed = { placement: field.record(ownPlacements).sentAs('lnkreportuserId') };
 
 /** Reports for every user. Each one needs the right to the records that it contains. */
@@ -66,6 +68,9 @@ export const reportsArea: Area = {
       placedIn(call, call.sent.reportgroupId).flatMap((placement) => findPlaced(call, placement) ?? []),
     );
     server.post('/reports/saveUserReport', 'everyone', placeRequest, saveUserReport);
+    server.post('/reports/copyFlexmonsterReport', 'everyone', copied, (call) =>
+      createAndPlace(call, call.sent.copyReportId),
+    );
     server.post('/reports/getReportForUser', 'everyone', placed, (call) => withFigures(call, call.sent.placement));
     server.post('/reports/removeUserReport', 'everyone', placed, ({ store, sent }) =>
       placements(store).remove(sent.placement.id),

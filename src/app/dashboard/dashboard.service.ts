@@ -27,9 +27,8 @@ import type {
   MessageEntry,
 } from './dashboard.model';
 import { lookupOf, normalised } from './options';
-import { type Period, periodMembers, periodOf } from './period';
+import { minuteAt, type Period, periodMembers, periodOf } from './period';
 import { withDefaults } from './room-filter';
-import { minuteAt } from './timeline/geometry';
 
 const filterKey = 'dashboardRoomFilter3';
 const condensedKey = 'condensedDashboard';

@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 
+import { propertyZone } from '../core/current/property-zone';
 import { dayText, localMidnight, nights, pickedDay, today } from '../shared/dates/days';
 import { type DashboardRoomFilter, defaultPeriod, longestPeriod, type SelectedPeriod } from './dashboard.model';
 
@@ -20,6 +21,10 @@ export const endOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLen
   start.plus({ days: periodLength });
 
 export const latestCustomDate = (start: DateTime): DateTime => start.plus({ years: 1 }).minus({ days: 1 });
+
+/** Converts a moment to minutes in the property's local time, as the timeline needs it. */
+export const minuteAt = (moment: number): number =>
+  Math.floor(moment / 60_000) + DateTime.fromMillis(moment, { zone: propertyZone() ?? 'local' }).offset;
 
 /** Reads the first day from an address or a filter. Null if it is missing, invalid or too far away for the calendar. */
 export function startDay(text: string | undefined): DateTime | null {

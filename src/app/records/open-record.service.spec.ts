@@ -6,7 +6,7 @@ import { AppServerService } from '../core/requests/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/requests/event-socket';
 import { LoginService } from '../core/session/login.service';
-import { ChangedMeanwhile } from '../core/notices/failure-text';
+import { ChangedMeanwhile } from '../core/requests/version.model';
 import { TranslationService } from '../core/translation.service';
 import { LostAnswers } from '../core/requests/lost-answers';
 import { NoAnswer } from '../core/notices/failure-text';

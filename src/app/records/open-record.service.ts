@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 
 import { whenSeen } from '../core/current/when-seen';
-import { ChangedMeanwhile, notConfirmed } from '../core/notices/failure-text';
+import { notConfirmed } from '../core/notices/failure-text';
 import { NewsService } from '../core/notices/news.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { AppServerService } from '../core/requests/app-server.service';
@@ -26,6 +26,7 @@ import { EventSocket } from '../core/requests/event-socket';
 import { afterInterruption } from '../core/requests/keep-current';
 import { RunningSaves } from '../core/requests/running-saves';
 import { sendNow } from '../core/requests/send-now';
+import { ChangedMeanwhile } from '../core/requests/version.model';
 import { LoginService } from '../core/session/login.service';
 import { TranslationService } from '../core/translation.service';
 import { daysBetween } from '../shared/dates/day-texts';

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { Subject } from 'rxjs';
 
-import { TaskCalendarService } from './calendar/task-calendar.service';
 import { TaskService } from './task.service';
 
 /**
@@ -11,11 +11,12 @@ const key = 'taskManagerView';
 /** Whether this device shows tasks as a board ("manager") or as a calendar. */
 @Injectable({ providedIn: 'root' })
 export class TaskViewService {
-  readonly #calendar = inject(TaskCalendarService);
   readonly #tasks = inject(TaskService);
   readonly #view = signal<'manager' | 'calendar'>(localStorage.getItem(key) === 'calendar' ? 'calendar' : 'manager');
 
   readonly taskManagerView = this.#view.asReadonly();
+  /** Tells the calendar to load again. */
+  readonly calendarReload = new Subject<void>();
 
   siwtchTaskManagerView(): void {
     this.#view.update((view) => (view === 'manager' ? 'calendar' : 'manager'));
@@ -24,7 +25,6 @@ export class TaskViewService {
 
   reload(): void {
     if (this.#view() === 'manager') this.#tasks.get();
-    else
-      void this.#calendar.getCalendarControls().then(() => this.#calendar.startOn(this.#calendar.period().startDate));
+    else this.calendarReload.next();
   }
 }

@@ -2,7 +2,6 @@ import { findReportCaller, pivotDataPath } from '../../../platform/credentials.t
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { createAndPlace, placeRequest } from '../placing.ts';
 import { dataObjects, levelsFor } from './data-objects.ts';
 import { dataOf } from './level.ts';
 import {
@@ -16,10 +15,6 @@ import {
 
 export function addPivotEndpoints(server: Server): void {
   server.post('/reports/getdatsources', 'everyone', (call) => dataObjects(call));
-  const copying = { ...placeRequest, copyReportId: field.wholeNumber(1) };
-  server.post('/reports/copyFlexmonsterReport', 'everyone', copying, (call) =>
-    createAndPlace(call, call.sent.copyReportId),
-  );
   server.post('/reports/saveFlexReportJson', 'everyone', definitionRequest, saveDefinition);
   server.post('/reports/saveSettingsFlexmonsterReport', 'everyone', settingsRequest, saveSettings);
   server.post('/reports/deleteReport', 'everyone', reportRequest, deleteReport);

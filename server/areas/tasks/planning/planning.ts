@@ -14,6 +14,7 @@ import { linkableContacts, linkableStays, type Stay, stays } from '../../records
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { checked } from '../series.ts';
 import { taskFieldsOf } from '../task-fields.ts';
+import { taskLabelValue } from '../task-labels.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
 import { addedEvent } from '../telling.ts';
 import { barePlan } from '../unstarted.ts';
@@ -23,7 +24,7 @@ import { inZone, type RelativeDate, relativeMoment, storedMoment, withDue } from
 import { peopleOn, valuesAround } from './people.ts';
 import { addTasks } from './planning.service.ts';
 import { reschedule } from './repeating.ts';
-import { taskForm, taskLabelValue } from './task-form.ts';
+import { taskForm } from './task-form.ts';
 
 const newTask = {
   ...taskForm,

@@ -1,25 +1,12 @@
-import { type LabelValue, LabelValueType, ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { timeOfDay } from '../../../platform/days.ts';
 import { field, partial } from '../../../platform/fields.ts';
-import type { Asker } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import { ownLabels, type StoredLabel } from '../../labels/labels.service.ts';
-import { readLabelValue } from '../../records/label-values.service.ts';
 import { linkableStays } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { scheduleField, scheduleOffset } from '../series.ts';
 import { taskFields } from '../task-fields.ts';
+import { taskLabel } from '../task-labels.ts';
 import { offsetField, timeframeField } from './dates.ts';
 import { memberFields } from './people.ts';
-
-export const taskLabel = field.record(ownLabels).sentAs('tagId');
-
-/** Reads a value for a task label. Adding a yes/no label means "yes". */
-export function taskLabelValue(asker: Asker, label: StoredLabel, sent: unknown): LabelValue {
-  if (!label.moduleId.includes(ModuleId.task)) throw new Refusal(400, `"${label.tagName}" is no label for tasks`);
-  const value = label.tagValueTypeId === LabelValueType.yesNo ? 1 : sent;
-  return readLabelValue(asker, label.id, value) ?? { tagId: label.id };
-}
 
 /**
  * The labels of a task as the form sends them. Entries with `tag` have a new value. Those with only a `tagId` are unchanged.

@@ -5,7 +5,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { optionalFile } from '../../files/uploads.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
-import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
+import { taskLabel, taskLabelValue } from '../task-labels.ts';
 import { deedOf, ownTasks, type StoredTaskComment, taskComments, tasks } from '../tasks.service.ts';
 import { notifyMembers, shownTask, tellFollowers } from '../telling.ts';
 import { changeTask } from './work.service.ts';

@@ -1,4 +1,3 @@
-import { changedMeanwhile } from '../requests/version.model';
 import { parsedJson } from '../stored-values.model';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
@@ -16,16 +15,6 @@ export class NoAnswer extends Error {
     super(message);
   }
 }
-
-/** Optimistic locking: the save was refused, because a colleague has changed the record. `newest.ts` repeats it. */
-export class ChangedMeanwhile extends Error {
-  constructor() {
-    super(changedMeanwhile);
-  }
-}
-
-/** Converts the server's error text to an error. Only a stale version has a class of its own. */
-export const refusalOf = (reason: unknown): unknown => (reason === changedMeanwhile ? new ChangedMeanwhile() : reason);
 
 /** Whether a request has failed without an answer from the server itself. */
 export function isWithoutAnswer(failure: unknown): boolean {

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, defer, filter, finalize, type Observable, of, tap, throwError } from 'rxjs';
 
-import { isWithoutAnswer, NoAnswer, refusalOf } from '../notices/failure-text';
+import { isWithoutAnswer, NoAnswer } from '../notices/failure-text';
 import { NoticeService } from '../notices/notice.service';
 import { injectSubmitBlock } from '../notices/submit-block.component';
 import { LoginService } from '../session/login.service';
@@ -14,6 +14,7 @@ import { ExpiredSignIn, isExpired } from './expired-sign-in';
 import { LostAnswers } from './lost-answers';
 import { answerOf } from './reply';
 import { RunningSaves } from './running-saves';
+import { refusalOf } from './version.model';
 
 /**
  * Sends all requests and events of the signed-in console. After the sign-in has expired, a request gives `[]` (see

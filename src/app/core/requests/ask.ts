@@ -13,11 +13,12 @@ import {
   timer,
 } from 'rxjs';
 
-import { NoAnswer, refusalOf } from '../notices/failure-text';
+import { NoAnswer } from '../notices/failure-text';
 import { LoginService } from '../session/login.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { type Look, LostAnswers } from './lost-answers';
+import { refusalOf } from './version.model';
 
 export interface Answer<T> {
   /** The event with the answer. Without one, the server's acknowledgement is enough. */

@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import { catchError, type Observable, of, retry, switchMap, take, takeUntil, throwError } from 'rxjs';
 
-import { ChangedMeanwhile } from '../notices/failure-text';
 import { LoginService } from '../session/login.service';
 import { inTime } from './app-server.interceptors';
 import { AppServerService } from './app-server.service';
 import { RunningSaves } from './running-saves';
+import { ChangedMeanwhile } from './version.model';
 
 /** The record that should be changed was deleted. */
 export class Gone extends Error {

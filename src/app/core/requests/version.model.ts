@@ -1,6 +1,16 @@
 /** The refusal of a save whose version is stale. */
 export const changedMeanwhile = 'Somebody else has just changed this. Please try again.';
 
+/** Optimistic locking: the save was refused, because a colleague has changed the record. `newest.ts` repeats it. */
+export class ChangedMeanwhile extends Error {
+  constructor() {
+    super(changedMeanwhile);
+  }
+}
+
+/** Converts the server's error text to an error. Only a stale version has a class of its own. */
+export const refusalOf = (reason: unknown): unknown => (reason === changedMeanwhile ? new ChangedMeanwhile() : reason);
+
 /** A symbol is copied by `{ ...record }`, but it is neither compared nor sent. */
 const version = Symbol('version');
 

@@ -1,9 +1,6 @@
-import { DateTime } from 'luxon';
-
-import { propertyZone } from '../../core/current/property-zone';
 import type { DashboardItem } from '../dashboard.model';
 import type { ConfigurationLookup } from '../options';
-import type { Period } from '../period';
+import { minuteAt, type Period } from '../period';
 
 // Times are numbers of minutes in the property's local time, without daylight saving time. So every day has the same width,
 // also when the clocks change.
@@ -20,9 +17,6 @@ export const axisOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLe
   start: start.toMillis() / 60_000,
   minutes: periodLength * dayMinutes,
 });
-
-export const minuteAt = (moment: number): number =>
-  Math.floor(moment / 60_000) + DateTime.fromMillis(moment, { zone: propertyZone() ?? 'local' }).offset;
 
 /** Converts a date to minutes. A date without a time zone is used as it is. NaN if there is no date. */
 export function minuteOf(date: string | undefined): number {

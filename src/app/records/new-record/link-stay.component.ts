@@ -4,8 +4,8 @@ import type { AbstractControl } from '@angular/forms';
 import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { revalidate } from '../../shared/fields/field';
 import { formParts } from '../../shared/forms/form-parts';
-import { revalidate } from '../../shared/forms/mistakes';
 import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
 import { FindRecordsService, type FoundStay } from '../find-records.service';

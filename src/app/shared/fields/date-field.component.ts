@@ -5,8 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import type { DateTime } from 'luxon';
 
 import { today } from '../dates/days';
-import { revalidate } from '../forms/mistakes';
-import { Field } from './field';
+import { Field, revalidate } from './field';
 import { TypedDayDirective } from './typed-day.directive';
 
 /**

@@ -27,6 +27,12 @@ export function controlValue<C extends AbstractControl>(control: Signal<C>): Sig
   return computed(() => (events(), control().getRawValue()));
 }
 
+/** Validates a control again without emitting `valueChanges`. */
+export function revalidate(control: AbstractControl): void {
+  const errors = control.enabled ? (control.validator?.(control) ?? null) : null;
+  if (JSON.stringify(errors) !== JSON.stringify(control.errors)) control.setErrors(errors);
+}
+
 /** The base class of text, select and date fields. Icons and buttons with the attribute `fieldEnd` are shown at the end. */
 @Directive({ host: { class: 'field' } })
 export abstract class Field {

@@ -4,7 +4,7 @@ import { type MatOption, MatSelect, MatSelectModule } from '@angular/material/se
 import { take } from 'rxjs';
 
 import { fold } from '../../core/fold.model';
-import { revalidate } from '../forms/mistakes';
+import { revalidate } from './field';
 
 /** Letters that follow each other within this time belong to the same word. In milliseconds. */
 const pause = 500;

@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
 
-import { ChangedMeanwhile } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { ChangedMeanwhile } from '../../core/requests/version.model';
 import { checkBoxes, typedInto } from '../fields/field';
 import { EditPanelComponent } from '../lists/edit-panel.component';
 import { optional, required } from './controls';

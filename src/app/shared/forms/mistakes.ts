@@ -85,9 +85,3 @@ export function holdForm(control: AbstractControl): void {
   destroyed.onDestroy(() => queueMicrotask(() => follow(false)));
   destroyed.onDestroy(() => embedded.delete(control));
 }
-
-/** Validates a control again without emitting `valueChanges`. */
-export function revalidate(control: AbstractControl): void {
-  const errors = control.enabled ? (control.validator?.(control) ?? null) : null;
-  if (JSON.stringify(errors) !== JSON.stringify(control.errors)) control.setErrors(errors);
-}

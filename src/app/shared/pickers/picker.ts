@@ -17,8 +17,8 @@ import { type AbstractControl, FormControl, NgControl, type ValidationErrors } f
 import { debounceTime, Subject } from 'rxjs';
 
 import type { ListSource } from '../../core/requests/loaded-list';
-import { typedInto } from '../fields/field';
-import { holdForm, revalidate } from '../forms/mistakes';
+import { revalidate, typedInto } from '../fields/field';
+import { holdForm } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';
 
 /** The field that a picker edits, as far as the picker uses it. It is a label, or an object of the parent component. */

@@ -8,6 +8,7 @@ import { LoginService } from '../../core/session/login.service';
 import { dayText, localMidnight, pickedDay, today } from '../../shared/dates/days';
 import { readTaskFilter, storeTaskFilter } from '../filter/stored-task-filter';
 import { MemberOption } from '../filter/task-filter.model';
+import { TaskViewService } from '../task-view.service';
 import type { Task } from '../task.model';
 import { type TaskChange, TaskService } from '../task.service';
 import { type Drop, droppedTask, isTarget, operationOf } from './calendar-drop';
@@ -71,6 +72,9 @@ export class TaskCalendarService {
 
   constructor() {
     inject(TaskService).changes.subscribe((change) => this.#follow(change));
+    inject(TaskViewService).calendarReload.subscribe(
+      () => void this.getCalendarControls().then(() => this.startOn(this.period().startDate)),
+    );
   }
 
   getUserGroupedReqsWithFilter(): void {
