@@ -25,9 +25,10 @@ test('a list that is being updated keeps its row, selection and focus when a col
   contacts(store).update(contactId, { firstName: 'Renamed' });
   const answer = await holdBack(page, '**/guest/getGuests');
   await link(page, 'Arrivals').click();
+  // Waits until this list has replaced the former one.
+  await expect(name).toHaveAttribute('href', address);
   await row.getByRole('checkbox').check();
   await name.focus();
-  await expect(name).toHaveAttribute('href', address);
   answer();
   await expect(name).toContainText('Renamed');
   await expect(name).toBeFocused();

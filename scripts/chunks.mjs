@@ -1,4 +1,5 @@
-// Joins the hundreds of small chunks of `ng build` into fewer files. Angular's build has no option for this, so Vite does it.
+// Joins the hundreds of small chunks of `ng build` into fewer files. Angular's build can do this too, but then the first list of
+// stays needs 76 requests instead of 23. So `tools.mjs` switches that off, and Vite joins them.
 import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { build } from 'vite';

@@ -1,3 +1,5 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { io } from 'socket.io-client';
 
@@ -103,6 +105,27 @@ test('a user with every right but those named is refused', async () => {
     takeAway(endpoint.access);
     expect.soft(await send(name, {}), name).toEqual({ error: 'You do not have the right to do this' });
   }
+});
+
+test('the console has each field that the server reads', () => {
+  // The console puts the first two names together at run time, and only sends back the third field.
+  const exceptions = ['cmcreateddate2', 'cmfullycrediteddate2', 'voicecommandId'];
+  const folder = join(import.meta.dirname, '../src/app');
+  const files = globSync('**/*.{ts,html}', { cwd: folder, exclude: ['**/*.spec.ts'] });
+  const code = files.map((file) => readFileSync(join(folder, file), 'utf8')).join('\n');
+  // Variables and values don't count: they keep their name when an editor renames the field.
+  const known = new Set([...exceptions, ...(code.match(/(?<!(:|const|typeof) )\b\w+/g) ?? [])]);
+  const namesIn = (value: unknown): string[] => {
+    if (typeof value !== 'object' || value === null) return [];
+    const names = Array.isArray(value) ? [] : Object.keys(value);
+    return [...names, ...Object.values(value).flatMap(namesIn)];
+  };
+  const lost = [...requests, ...events].flatMap(({ name, endpoint }) =>
+    namesIn(endpoint.fields?.parts.example({ store, user: admin.user }))
+      .filter((field) => !known.has(field))
+      .map((field) => `${name}: ${field}`),
+  );
+  expect(lost, 'The console never sends these fields. Give them the same name on both sides').toEqual([]);
 });
 
 /** Calls the endpoint and rolls its writes back, so that each call finds the same records. */

@@ -4,7 +4,9 @@ import { customers } from './accounts.ts';
 import type { Asker } from './owned.ts';
 import type { Store } from './store.ts';
 
-// A day is a text like "2027-03-31". Today is the current day in the customer's time zone, not in the server's.
+// A day is a text like "2027-03-31", and a moment is one like "2027-03-31T22:00:00.000Z". These functions take days. Only
+// `dayIn`, `calendarOf` and `withinDays` take moments too. Today is the current day in the customer's time zone, not in the
+// server's.
 
 /** "MM/DD/YYYY" of a stored day. */
 export const shownDay = (day: string): string => `${day.slice(5, 7)}/${day.slice(8, 10)}/${day.slice(0, 4)}`;
@@ -58,9 +60,12 @@ export function calendarOf({ store, user }: Asker): (moment?: string) => string 
   return (moment) => dayIn(zone, moment);
 }
 
-/** A test whether a stored moment lies between these days, both included. A day that is left out sets no limit. */
-export function withinDays(zone: string, first?: string | null, last?: string | null): (moment: string) => boolean {
+/** A test whether a stored day or moment lies between these days, both included. A day that is left out sets no limit. */
+export function withinDays(zone: string, first?: string | null, last?: string | null): (stored: string) => boolean {
   const midnight = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toMillis();
   const [from, until] = [first ? midnight(first, 0) : -Infinity, last ? midnight(last, 1) : Infinity];
-  return (moment) => Date.parse(moment) >= from && Date.parse(moment) < until;
+  return (stored) =>
+    stored.length === 10
+      ? stored >= (first || stored) && stored <= (last || stored)
+      : Date.parse(stored) >= from && Date.parse(stored) < until;
 }
