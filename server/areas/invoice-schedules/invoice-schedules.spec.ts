@@ -13,6 +13,7 @@ import { dayIn } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { fixtures, itIs } from '../../test-fixtures.ts';
 import { invoiceItems, invoices, shares } from '../invoices/invoices.service.ts';
+import { recordTerms } from '../invoices/pricing/terms.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { storedMessages } from '../guest-messages/stored-messages.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
@@ -83,7 +84,8 @@ function newGuest(changes: Partial<Stay> = {}, person: Partial<Contact> = {}): S
 function charge(stay: Stay, price = 100, payeeId = stay.contactId) {
   const { id: _item, ...item } = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
   const own = { stayId: stay.id, assignedguestinstanceId: stay.id, invoiceitemscheduleId: null, price };
-  const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...own });
+  const today = { startdate: dayIn(zone), createdDate: new Date().toISOString() };
+  const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...own, ...today });
   const { id: _share, ...pattern } = shares(store).get(1)!;
   return shares(store).insert({ ...pattern, invoiceitemId, invoiceId: null, payeeId, price, tax: 0 });
 }
@@ -171,6 +173,37 @@ test('a schedule at departure also bills guests whose departure or check-out was
   expect(billed()).toEqual([1, 1, 1, 0]);
 });
 
+test.each<[string, string, Partial<Stay>, string, string[]]>([
+  ['first', '2027-03-12', {}, '2027-03-15', ['2027-03-12 300', '2027-03-15 70']],
+  ['last', '2027-03-15', {}, '2027-03-12', ['2027-03-15 370']],
+  [
+    'early, after the time of the invoices',
+    '2027-03-20',
+    { statusFlag: StayStatus.checkedOut, endedOn: '2027-03-12' },
+    '2027-03-15',
+    ['2027-03-13 300', '2027-03-15 70'],
+  ],
+])('a main guest who leaves %s gets one invoice for the group', async (_case, departure, checkOut, until, billed) => {
+  itIs('2027-03-08T12:00');
+  schedule(atDeparture);
+  const main = newGuest({ departure, autochargeCC: 1 });
+  const [member, payingHerself] = [0, 1].map(() => newGuest({ masterId: main.id, departure: until })) as [Stay, Stay];
+  charge(main, 100);
+  charge(member, 200, main.contactId);
+  charge(payingHerself, 50);
+  // With this payment term, an invoice is due on the day on which it is made.
+  recordTerms(store).insert({ customerId: 1, stayId: main.id, contactId: null, payeeId: null, paymenttermId: 1 });
+  for (const day of ['11', '12', '13', '14', '15', '16']) {
+    itIs(`2027-03-${day}T08:00`);
+    if (['12', '13'].includes(day)) charge(member, 35, main.contactId);
+    await run(`2027-03-${day}T09:00`);
+    if (day === '12') stays(store).update(main.id, checkOut);
+  }
+  // "Auto Charge" of the main guest counts, so everything is paid.
+  expect(invoicesOf(main.contactId).map(({ duedate, paid }) => `${duedate} ${paid}`)).toEqual(billed);
+  expect(invoicesOf(payingHerself.contactId)).toMatchObject([{ total: 50, paid: 0 }]);
+});
+
 test('the page lists the payees whose open charges no schedule invoices', async () => {
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
@@ -204,13 +237,14 @@ test('"Auto Charge" charges the card, and after a refusal leaves the invoice ope
     newGuest({ autochargeCC: 1 }, person),
   ) as [Stay, Stay, Stay];
   for (const stay of [good, unreached, refused]) charge(stay);
+  charge(newGuest({ masterId: refused.id }), 20, refused.contactId);
   await run('2027-03-05T09:00');
   expect([good, unreached, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.paid)).toEqual([100, 100, 0]);
   expect([good, unreached].flatMap(openPoints)).toEqual([]);
   expect(openPoints(refused)).toEqual([expect.stringContaining('Payment failed: Your card has expired.')]);
   // The card is charged before the letter is written.
   const asked = [good, refused].map(({ contactId }) => invoicesOf(contactId)[0]!.sentMessages[0]!.emailText);
-  expect(asked).toEqual([expect.not.stringContaining('is due by'), expect.stringContaining('$100.00 is due by')]);
+  expect(asked).toEqual([expect.not.stringContaining('is due by'), expect.stringContaining('$120.00 is due by')]);
 });
 
 test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {

@@ -1,14 +1,15 @@
 import type { PayeeWithoutSchedule } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
 import { PaymentFrequency } from '../../../src/app/invoice-schedules/invoice-schedule.model.ts';
+import { isByTime } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { todayOf } from '../../platform/days.ts';
+import { dayIn, latest, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, ownShares, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
-import { contacts, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
+import { itemOf, ownShares, stayFor, stayIdOf, type StoredShare } from '../invoices/invoices.service.ts';
+import { contacts, isBooked, lastDayOf, type Stay, stays } from '../records/records.service.ts';
 import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(store, itemOf(store, share));
@@ -16,14 +17,40 @@ const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(s
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
 
+/** The main stay of the group, if its guest pays the share. */
+function mainStayPaying(store: Store, share: StoredShare): Stay | undefined {
+  const main = stays(store).get(stayOf(store, share)?.masterId ?? 0);
+  return main?.contactId === share.payeeId ? main : undefined;
+}
+
+/** The stay whose payment settings count for the invoice of a share: that of the main guest who pays it, or else its own. */
+export const payingStay = (store: Store, share: StoredShare): Stay | undefined =>
+  mainStayPaying(store, share) ?? stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
+
+/**
+ * The stay at whose end a share is due. What the main guest pays for the group is due when the main guest leaves. But what is
+ * charged after that day, or for the time from that day on, is due when the member of the group leaves.
+ */
+function endingStay(store: Store, share: StoredShare): Stay | undefined {
+  const [stay, main] = [stayOf(store, share), mainStayPaying(store, share)];
+  if (!main || !isBooked(main)) return stay;
+  const [item, left] = [itemOf(store, share), lastDayOf(main)];
+  const chargedOn = dayIn(zoneOf(store, item.customerId), item.createdDate);
+  const isLater = latest(item.startdate, chargedOn) > left || (isByTime(item) && item.startdate === left);
+  return isLater ? stay : main;
+}
+
 /** Whether the schedule will invoice this open share at all. */
 function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): boolean {
   const stay = stayOf(store, share);
-  const payeeId = schedule.guestschedule ? stay?.contactId : users(store).get(schedule.userId ?? 0)?.contactId;
-  if (share.customerId !== schedule.customerId || share.payeeId !== payeeId || !isForSchedules(stay)) return false;
+  const isPayee = schedule.guestschedule
+    ? share.payeeId === stay?.contactId || mainStayPaying(store, share) !== undefined
+    : share.payeeId === users(store).get(schedule.userId ?? 0)?.contactId;
+  if (share.customerId !== schedule.customerId || !isPayee || !isForSchedules(stay)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
-  if (!stay) return false;
-  const left = lastDayOf(stay);
+  const ending = endingStay(store, share);
+  if (!ending) return false;
+  const left = lastDayOf(ending);
   return left >= schedule.setOn && left >= schedule.startdate && left <= schedule.enddate;
 }
 
@@ -34,7 +61,7 @@ function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): bo
 export function isDue(store: Store, schedule: StoredSchedule, share: StoredShare, day: string): boolean {
   if (!reaches(store, schedule, share)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
-  const stay = stayOf(store, share)!;
+  const stay = endingStay(store, share)!;
   return stay.statusFlag !== StayStatus.reserved && lastDayOf(stay) <= day;
 }
 

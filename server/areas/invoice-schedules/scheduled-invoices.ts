@@ -5,7 +5,7 @@ import type { Server } from '../../platform/server.ts';
 import { shares } from '../invoices/invoices.service.ts';
 import { billAndSend } from '../invoices/sending/bill-and-send.service.ts';
 import { lastDueDay } from './due.ts';
-import { isDue } from './reach.ts';
+import { isDue, payingStay } from './reach.ts';
 import { schedules, type StoredSchedule } from './schedules.ts';
 
 export function addScheduledInvoices(server: Server): void {
@@ -31,7 +31,7 @@ function* dueSteps(server: Server, schedule: StoredSchedule, day: string): Gener
   for (const own of Map.groupBy(due, ({ payeeId }) => payeeId).values()) {
     yield () => {
       const present = own.flatMap(({ id }) => shares(store).get(id) ?? []);
-      billAndSend(server, systemCall(store, schedule.customerId), present, schedule.sendinvoicemessageId);
+      billAndSend(server, systemCall(store, schedule.customerId), present, payingStay, schedule.sendinvoicemessageId);
     };
   }
   yield () => void schedules(store).update(schedule.id, { doneUntil: now });

@@ -292,13 +292,16 @@ export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
-/** The stay that an invoice bills. Undefined if it bills several. */
+/** The stay that an invoice bills. If there are several, it is the main stay of their group if its guest pays, or else undefined. */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
   const billed = shares(store)
     .by('invoiceId', invoiceId)
     .flatMap((share) => stayIdOf(itemOf(store, share)) ?? []);
-  const [stayId, ...others] = new Set(billed);
-  return others.length ? undefined : stays(store).get(stayId ?? 0);
+  const found = [...new Set(billed)].map((id) => stays(store).get(id)!);
+  if (found.length < 2) return found[0];
+  const [mainId, ...others] = new Set(found.map(({ id, masterId }) => masterId ?? id));
+  const main = stays(store).get(mainId!)!;
+  return !others.length && main.contactId === invoices(store).get(invoiceId)!.payeeId ? main : undefined;
 }
 
 /** The unpaid invoices for a stay, or those that a contact has to pay. */

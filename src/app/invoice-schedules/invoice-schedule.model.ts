@@ -10,7 +10,7 @@ export interface PaymentFrequencyType {
 /** When invoices are sent to a payee. */
 export interface InvoiceSchedule {
   invoicescheduleId?: number;
-  /** If set, the payee is the guest of each stay, and `userId` is ignored. */
+  /** If set, the payees are the guests, for themselves and their group, and `userId` is ignored. */
   guestschedule?: boolean | number;
   /** The payee, not the signed-in user. */
   userId?: number | null;

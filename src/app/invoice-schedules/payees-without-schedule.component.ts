@@ -25,8 +25,9 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
           </button>
         }
         <p>
-          "Payee is guest" covers what guests pay themselves. Anybody else needs a schedule of their own. If they aren't
-          offered as a payee, an administrator can add a user under Administration, Users, with them as "Contact".
+          "Payee is guest" covers what guests pay for themselves and their group. Any other payee needs a schedule of
+          their own, or you can invoice them under "Invoice Items". If they aren't offered as a payee, an administrator
+          can add a user under Administration, Users, with them as "Contact".
         </p>
       </div>
     }

@@ -7,7 +7,14 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
-import { contactName, contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
+import {
+  contactName,
+  contacts,
+  linkableContacts,
+  personName,
+  stays,
+  type Stay,
+} from '../../records/records.service.ts';
 import { tellNotInvoiced } from '../changed-stays/charge-updates.service.ts';
 import { changeInvoice, refusedAs } from '../changes.ts';
 import { openChange } from '../charges/after-change.ts';
@@ -58,8 +65,12 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
 /** The id of the payment term "Net 15". */
 const usualTerm = 2;
 
-function dueDay(store: Store, payeeId: number, taken: StoredShare[]): string {
-  const items = taken.map((share) => itemOf(store, share));
+/** Finds the stay whose payment settings count for a share. */
+export type SettingsOf = (store: Store, share: StoredShare) => Stay | undefined;
+const ofOwnStay: SettingsOf = (store, share) => stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
+
+function dueDay(store: Store, payeeId: number, taken: StoredShare[], settingsOf = ofOwnStay): string {
+  const items = taken.map((share) => ({ ...itemOf(store, share), stayId: settingsOf(store, share)?.id ?? null }));
   const term = paymentTermOf(store, payeeId, items) ?? usualTerm;
   return dayPlus(todayOf(store, contacts(store).get(payeeId)!.customerId), { days: daysToPay(term) });
 }
@@ -91,7 +102,12 @@ export function checkVoidable(store: Store, invoice: StoredInvoice): void {
  * Creates one invoice per payee. Leaves out shares that have been invoiced meanwhile, shares whose price isn't confirmed, and
  * payees who would get money back.
  */
-export function invoiceInBulk(server: Server, call: Call, chosen: StoredShare[]): BulkInvoice[] {
+export function invoiceInBulk(
+  server: Server,
+  call: Call,
+  chosen: StoredShare[],
+  settingsOf = ofOwnStay,
+): BulkInvoice[] {
   const { store } = call;
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
   const isOpen = (share: StoredShare) => Boolean(openChange(store, itemOf(store, share)).outdatedBy);
@@ -117,10 +133,10 @@ export function invoiceInBulk(server: Server, call: Call, chosen: StoredShare[])
   tellWarnings(server, call, 'invoices', undefined, 'payments', leftOut);
 
   return owing.map(({ payeeId, taken, name }) => {
-    const billed = taken.map((share) => stays(store).get(stayIdOf(itemOf(store, share)) ?? 0));
+    const billed = taken.map((share) => settingsOf(store, share));
     const terms: Terms = {
       payeeId,
-      duedate: null,
+      duedate: dueDay(store, payeeId, taken, settingsOf),
       // If the stays have different settings, nothing is charged or sent automatically.
       autochargeCC: billed.every((stay) => stay?.autochargeCC) ? 1 : 0,
       manualSendOnly: billed.some((stay) => stay?.manualSendOnly) ? 1 : 0,
