@@ -311,7 +311,7 @@ test('an agreed price that no schedule charges is noticed in the list of charges
   const stay = stays(store)
     .by('statusFlag', StayStatus.checkedIn)
     .find((stay) => typesWithoutSchedule(store, stay).length)!;
-  await page.route('**/getPricesWithoutSchedule*', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await page.route('**/getBillingHints*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
   await press(page, 'Open Payments');
   await press(page, 'Try again');
@@ -330,6 +330,18 @@ test('an agreed price that no schedule charges is noticed in the list of charges
   await press(page, 'SUBMIT');
   await expect(page.getByText('Template Scheduled')).toBeVisible();
   await expect(hint).toHaveCount(0);
+
+  await press(page, 'Set Financials');
+  const dialog = page.getByRole('dialog');
+  await press(page, 'Add New');
+  await choose(dialog, 'Type', 'Utilities');
+  await choose(dialog, 'Price Type', 'Monthly');
+  await dialog.getByLabel('Price', { exact: true }).fill('60');
+  await dialog.getByLabel('Start date').fill('1/1/2026');
+  await dialog.getByLabel('End date').fill('12/31/2039');
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await press(page, 'Save');
+  await expect(page.getByText('There is a price for Utilities, but no schedule charges it.')).toBeVisible();
 });
 
 test('a payee stores a card at either gateway, and its number goes nowhere', async ({ page, server }) => {

@@ -13,13 +13,17 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { ownMessages, storedMessages } from '../guest-messages/stored-messages.service.ts';
+import { ownShares } from '../invoices/invoices.service.ts';
 import { unlimitedUsers } from '../record-views/record-view.service.ts';
+import { linkableStays } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
+import { billingHints } from './billing-hints.ts';
 import { payeesWithoutSchedule } from './reach.ts';
 import { addScheduledInvoices } from './scheduled-invoices.ts';
 import { form, frequencies, ownSchedules, schedules, type StoredSchedule } from './schedules.ts';
 
 const schedule = field.record(ownSchedules).sentAs('invoicescheduleId');
+const ofStay = { stay: field.record(linkableStays).sentAs('customerguestinstanceId') };
 
 /** `reach` defines whose charges a schedule invoices, `timing` on which days. */
 const reach = ['guestschedule', 'userId', 'paymentfrequencytypeId'] as const;
@@ -37,7 +41,10 @@ export const invoiceSchedulesArea: Area = {
     server.post('/invoices/getInvoiceSchedule', 'manage', { schedule }, ({ sent }) =>
       sentSchedule(store, sent.schedule),
     );
-    unlimited.post('/invoices/getPayeesWithoutSchedule', 'invoices', payeesWithoutSchedule);
+    unlimited.post('/invoices/getPayeesWithoutSchedule', 'invoices', (call) =>
+      payeesWithoutSchedule(call, ownShares.by(call, 'invoiceId', null)),
+    );
+    server.post('/invoices/getBillingHints', 'invoices', ofStay, (call) => billingHints(call, call.sent.stay));
 
     unlimited.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) => {
       const customerId = call.customer.id;

@@ -230,6 +230,23 @@ test('the page lists the payees whose open charges no schedule invoices', async 
   expect((await ask(limited)).status).toBe(403);
 });
 
+test('where guests are invoiced by a schedule, "Payments" names the payees whom no schedule invoices', async () => {
+  const stay = newGuest();
+  const payee = newGuest({}, { firstName: 'Maya', lastName: 'Dahl' });
+  charge(stay);
+  for (const price of [1200, 87.4]) charge(stay, price, payee.contactId);
+  const ask = (user: string) =>
+    running.as(user).call<string[]>('/invoices/getBillingHints', { customerguestinstanceId: stay.id });
+  const named = async () => (await ask('manager@demo.test')).data.filter((text) => text.startsWith('No schedule'));
+
+  expect(await named()).toEqual([]);
+  schedule(monthly, { enddate: '2099-01-01' });
+  expect(await named()).toEqual([
+    'No schedule invoices Maya Dahl: $1,287.40 open. Tick the charges, and press "Add Charges to Invoice".',
+  ]);
+  expect((await ask('new@demo.test')).status).toBe(403);
+});
+
 test('"Auto Charge" charges the card, and after a refusal leaves the invoice open with a journey entry', async () => {
   itIs('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });

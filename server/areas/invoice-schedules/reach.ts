@@ -8,7 +8,7 @@ import { dayIn, latest, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, ownShares, stayFor, stayIdOf, type StoredShare } from '../invoices/invoices.service.ts';
+import { itemOf, stayFor, stayIdOf, type StoredShare } from '../invoices/invoices.service.ts';
 import { contacts, isBooked, lastDayOf, type Stay, stays } from '../records/records.service.ts';
 import { ownSchedules, type StoredSchedule } from './schedules.ts';
 
@@ -65,13 +65,17 @@ export function isDue(store: Store, schedule: StoredSchedule, share: StoredShare
   return stay.statusFlag !== StayStatus.reserved && lastDayOf(stay) <= day;
 }
 
-/** The payees with open charges that no present or future schedule invoices, sorted by amount. */
-export function payeesWithoutSchedule(asker: Asker): PayeeWithoutSchedule[] {
-  const { store, user } = asker;
-  const today = todayOf(store, user.customerId);
-  const running = ownSchedules.list(asker).filter(({ enddate }) => enddate >= today);
-  const left = ownShares
-    .by(asker, 'invoiceId', null)
+/** The present and the future schedules. */
+export function runningSchedules(asker: Asker): StoredSchedule[] {
+  const today = todayOf(asker.store, asker.user.customerId);
+  return ownSchedules.list(asker).filter(({ enddate }) => enddate >= today);
+}
+
+/** The payees of those open shares that no present or future schedule invoices, sorted by amount. */
+export function payeesWithoutSchedule(asker: Asker, open: readonly StoredShare[]): PayeeWithoutSchedule[] {
+  const { store } = asker;
+  const running = runningSchedules(asker);
+  const left = open
     .filter((share) => isForSchedules(stayOf(store, share)))
     .filter((share) => !running.some((schedule) => reaches(store, schedule, share)));
   return [...Map.groupBy(left, ({ payeeId }) => payeeId)]

@@ -11,7 +11,6 @@ import { priceTypeName, rateTypeName } from '../core/rate-types.service.ts';
 import { changeAgreedPrices } from '../invoices/changed-stays/agreed-prices.service.ts';
 import { changePrices } from '../invoices/changed-stays/changed-rates.service.ts';
 import { namingUnbilled } from '../invoices/room-billing/room-schedules.service.ts';
-import { typesWithoutSchedule } from '../invoices/room-billing/unbilled-rooms.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { settleOverlaps } from '../rates/overlaps.service.ts';
 import { rates, type StoredRate } from '../rates/rates.service.ts';
@@ -59,11 +58,6 @@ export function addTimelines(server: Server): void {
   const { store } = server;
   server.post('/invoices/getRates', keepers, context, (call) =>
     timelineOf(call).held.map((rate) => listed(store, rate)),
-  );
-
-  const ofStay = { stay: field.record(linkableStays).sentAs('customerguestinstanceId') };
-  server.post('/invoices/getPricesWithoutSchedule', 'invoices', ofStay, (call) =>
-    typesWithoutSchedule(store, call.sent.stay).map(rateTypeName),
   );
 
   server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {

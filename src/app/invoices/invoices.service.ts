@@ -301,9 +301,9 @@ export class InvoicesService {
     return this.#ask<ChargesAtOnce>('getChargesAtOnce', link).pipe(map((reply) => [reply]));
   }
 
-  /** Requests the rate types for which a stay has a price, but no schedule that charges it. */
-  getPricesWithoutSchedule(customerguestinstanceId: number): Observable<string[]> {
-    return this.#ask('getPricesWithoutSchedule', { customerguestinstanceId });
+  /** Requests what staff have to charge or invoice by hand for a stay, in sentences. */
+  getBillingHints(customerguestinstanceId: number): Observable<string[]> {
+    return this.#ask('getBillingHints', { customerguestinstanceId });
   }
 
   /**

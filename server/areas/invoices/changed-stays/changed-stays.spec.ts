@@ -468,18 +468,26 @@ describe('who checks out a guest', () => {
 
 test('"Payments" names a price that no schedule charges, until charges reach the departure', async () => {
   const named = async (customerguestinstanceId: unknown) =>
-    (await post<string[]>('getPricesWithoutSchedule', { customerguestinstanceId })).data;
+    (await post<string[]>('getBillingHints', { customerguestinstanceId })).data;
+  const hint = expect.stringMatching('There is a price for Rent, but no schedule charges it.');
   const customerguestinstanceId = newStay(...stayDays);
-  expect(await named(customerguestinstanceId)).toEqual(['Rent']);
+  expect(await named(customerguestinstanceId)).toEqual([hint]);
   const nights = (startdate: string, enddate: string, quantity: number) => {
     const price = 80 * quantity;
     const charges = [{ chargename: 'Room', price, payeeId }];
     return addItem({ customerguestinstanceId, startdate, enddate, quantity, price, charges });
   };
   await nights('2031-03-10', '2031-03-13', 3);
-  expect(await named(customerguestinstanceId)).toEqual(['Rent']);
+  expect(await named(customerguestinstanceId)).toEqual([hint]);
   await nights('2031-03-13', '2031-03-15', 2);
   expect(await named(customerguestinstanceId)).toEqual([]);
+
+  // Who shares the room owes only what was agreed with them.
+  const stayId = newStay(...stayDays, { masterId: customerguestinstanceId });
+  expect(await named(stayId)).toEqual([]);
+  const rent = rates(store).by('roomId', stays(store).get(stayId)!.roomId)[0]!;
+  rates(store).insert({ ...rent, id: undefined, roomId: null, stayId });
+  expect(await named(stayId)).toEqual([hint]);
 });
 
 describe('after a change of a stay, a charge on an invoice stays the same, and the user', () => {

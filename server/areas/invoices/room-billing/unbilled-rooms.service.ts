@@ -17,24 +17,31 @@ import {
   unbilledRoom,
 } from './shared-rooms.service.ts';
 
-/** The rate types for which a stay has a price: an agreed one, or that of its room. Optional ones are left out. */
-export function pricedTypes(store: Store, stay: Stay): number[] {
+/**
+ * The rate types for which a stay has a price: an agreed one, or unless `onlyAgreed`, that of its room. Optional ones are left
+ * out.
+ */
+export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): number[] {
   const found = [
     ...rates(store).by('stayId', stay.id),
     ...rates(store).by('roomId', realRoom(store, stay)?.id ?? 0),
   ].map(({ ratetypeId }) => ratetypeId);
   const isOwed = (ratetypeId: number) =>
-    ratesForStay(store, stay, ratetypeId).some(({ optional, price }) => !optional && price > 0);
+    ratesForStay(store, stay, ratetypeId).some(
+      ({ stayId, optional, price }) => !optional && price > 0 && (stayId || !onlyAgreed),
+    );
   return [...new Set(found)].filter(isOwed);
 }
 
 /**
- * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. None if another
- * stay of its group is billed.
+ * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. If another stay of
+ * its group is billed for the room, only the prices that were agreed with this guest count.
  */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
-  if (!isBooked(stay) || !isBilledForRoom(store, stay)) return [];
-  return pricedTypes(store, stay).filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId));
+  if (!isBooked(stay)) return [];
+  return pricedTypes(store, stay, !isBilledForRoom(store, stay)).filter(
+    (ratetypeId) => !isBilledToEnd(store, stay, ratetypeId),
+  );
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */

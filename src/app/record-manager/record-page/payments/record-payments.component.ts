@@ -55,16 +55,8 @@ export class RecordPaymentsComponent {
   );
   protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
-  protected readonly withoutSchedule = new LoadedList((stayId: number) =>
-    this.#service.getPricesWithoutSchedule(stayId),
-  );
-  /** Says that prices of the stay are not charged, or not until its departure. */
-  protected readonly scheduleHint = computed(() => {
-    const prices = this.withoutSchedule.rows().join(' and ');
-    return (
-      prices && `There is a price for ${prices}, but no schedule charges it. Add a schedule under "Schedule Charges".`
-    );
-  });
+  /** Prices and charges of the stay that no schedule covers. */
+  protected readonly hints = new LoadedList((stayId: number) => this.#service.getBillingHints(stayId));
 
   protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
   /** The selected charges, from the newest list. Those that were invoiced meanwhile are no longer selected. */
@@ -87,7 +79,7 @@ export class RecordPaymentsComponent {
     effect(() => (this.#question(), untracked(() => this.#offerUpdates())));
     effect(() => {
       const isLoaded = !this.list.loading() && !this.list.failure();
-      if (isLoaded && this.#record.stayId) this.withoutSchedule.load(this.#record.stayId);
+      if (isLoaded) this.#loadHints();
     });
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
@@ -95,6 +87,10 @@ export class RecordPaymentsComponent {
   reload(): void {
     if (this.#openRecord.record() === this.#record)
       this.#service.getGuestInvoiceItems(this.#record.stayId, this.#record.contactId);
+  }
+
+  #loadHints(): void {
+    if (this.#record.stayId) this.hints.load(this.#record.stayId);
   }
 
   #offerUpdates(): void {
@@ -121,10 +117,12 @@ export class RecordPaymentsComponent {
     };
   }
 
-  /** Edits the rates of the stay. The schedules are reloaded then, because their next charges may depend on the rates. */
+  /** Edits the rates of the stay. The next charges of the schedules and the hints may depend on them. */
   async setRates(schedules: InvoiceItemScheduleLinkComponent): Promise<void> {
     const context = { customerguestinstanceId: this.#record.stayId };
-    if (await this.#dialogs.open(valueTimelinePopup, context)) schedules.refreshScheduledTemplates();
+    if (!(await this.#dialogs.open(valueTimelinePopup, context))) return;
+    schedules.refreshScheduledTemplates();
+    this.#loadHints();
   }
 
   addInvoiceItem(payeeId: number | null): Promise<void> {
