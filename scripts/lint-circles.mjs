@@ -35,8 +35,10 @@ export const circles = {
         ? wayTo(folder, other, folderInArea, new Set())
         : wayTo(file, target, (next) => next, seen);
       if (!way) return;
-      const messageId = betweenFolders ? 'folders' : 'files';
-      context.report({ node, messageId, data: { way: [file, ...way].join(' → ') } });
+      const names = [file, ...way];
+      if (!betweenFolders) return context.report({ node, messageId: 'files', data: { way: names.join(' → ') } });
+      const needs = way.map((next, index) => `${names[index]} imports from ${folderOf(next) ?? next}`);
+      context.report({ node, messageId: 'folders', data: { way: needs.join(', and ') } });
     };
     return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check };
   },

@@ -204,6 +204,19 @@ test.each<[string, string, Partial<Stay>, string, string[]]>([
   expect(invoicesOf(payingHerself.contactId)).toMatchObject([{ total: 50, paid: 0 }]);
 });
 
+test('a main guest who has never come holds back no invoice of the group', async () => {
+  itIs('2027-03-08T12:00');
+  schedule(atDeparture);
+  const main = newGuest({ statusFlag: StayStatus.reserved });
+  charge(newGuest({ masterId: main.id, contactId: main.contactId }));
+  const made: number[] = [];
+  for (const day of ['10', '11']) {
+    await run(`2027-03-${day}T09:00`);
+    made.push(invoicesOf(main.contactId).length);
+  }
+  expect(made).toEqual([0, 1]);
+});
+
 test('the page lists the payees whose open charges no schedule invoices', async () => {
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});

@@ -1,7 +1,7 @@
 /*
  * Charges, invoices and payments
  *
- * The billing is a house with floors. A floor uses those below it, and none above. From the top:
+ * The folders are ordered like the floors of a building: each uses those below it, and none above. From the top:
  *
  * | Floor                 | Contents                                                                                   |
  * |-----------------------|--------------------------------------------------------------------------------------------|
@@ -23,8 +23,8 @@
  *
  * Above them all are this file, `automation.service.ts` with the functions for automation rules, and `sample` with the sample data.
  *
- * New code belongs to the floor whose contents it fits. If lint refuses an import there, move the function that you need down, or your
- * code up.
+ * New code belongs to the floor whose contents it fits. If you need a function from above, move it down, or your code up. Lint refuses
+ * an import from above if it makes a circle.
  */
 
 import type { Area } from '../../platform/area.ts';

@@ -292,7 +292,7 @@ export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
-/** The stay that an invoice bills. If there are several, it is the main stay of their group if its guest pays, or else undefined. */
+/** The stay that an invoice bills. For several stays, the main stay of their group if its guest pays, otherwise undefined. */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
   const billed = shares(store)
     .by('invoiceId', invoiceId)

@@ -15,6 +15,7 @@ import { ownLabels } from '../labels/labels.service.ts';
 import { settleOverlaps } from '../rates/overlaps.service.ts';
 import { rates, type StoredRate } from '../rates/rates.service.ts';
 import { demandUnlimitedUser } from '../record-views/record-view.service.ts';
+import { announceChange } from '../records/announce.service.ts';
 import {
   anyContacts,
   anyStays,
@@ -64,7 +65,10 @@ export function addTimelines(server: Server): void {
     const { stayId, roomId } = call.sent;
     const replace = () => replaceRates(call);
     const stay = stays(store).get(stayId ?? 0);
-    if (stay) return namingUnbilled(call, [stay], () => changeAgreedPrices(server, call, stay, replace));
+    if (stay) {
+      announceChange(server, [stay], { by: call.user });
+      return namingUnbilled(call, [stay], () => changeAgreedPrices(server, call, stay, replace));
+    }
     const concerned = staysToCome(call, [roomId]);
     return namingUnbilled(call, concerned, () => changePrices(server, call, concerned, replace));
   });

@@ -29,7 +29,7 @@ import { EarlyKeys } from './early-keys';
  * | `core/notices/submit-block.component.ts` | drops clicks and Enter while "Please wait" covers the page
  * | `core/notices/notice.service.ts`         | notes the last button: its next notice replaces its error
  * | `main-layout/focus-keeper.ts`            | moves the focus to a neighbour when the element that has it goes away
- * | `shared/dialogs/may-leave.ts`              | notes clicks on links: only the user's own way out needs a question
+ * | `shared/dialogs/may-leave.ts`            | notes clicks on links: only the user's own way out needs a question
  * | `shared/page/held-titles.ts`             | drops the click that ends a long touch, because that has shown a title
  *
  * Other listeners only wait for a sign that somebody uses the page, and change nothing.

@@ -17,8 +17,8 @@ import { closeSettled } from './charge-updates.service.ts';
 
 /**
  * Deletes or changes charges, for staff or for a rule. Their schedules leave out the days that the charges have lost (rule 2 in
- * `billed-days.service.ts`), and others may charge them now (rule 3). The user reads both. Questions that the correction has answered
- * are closed.
+ * `billed-days.service.ts`), but other schedules may charge these days now (rule 3). Tells the user which days are charged now, and
+ * which aren't. Closes the questions that the correction has answered.
  */
 export function correctCharges<R>(server: Server, call: Call, items: readonly StoredItem[], change: () => R): R {
   const { store } = call;
@@ -37,7 +37,7 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
   return result!;
 }
 
-/** Forgets waived days that a changed stay has lost. If it is booked again, all of them are charged, and staff read so. */
+/** Forgets waived days that a changed stay has lost. If it is booked again, tells staff that they are all charged. */
 export function forgetWaivedCharges(server: Server, call: Call, before: Stay, after: Stay): void {
   const books = booksOf(server.store, after);
   const charged = daysFreedBy([books], () => forgetWaived(books, before, after));

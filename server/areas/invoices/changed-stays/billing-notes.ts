@@ -16,7 +16,7 @@ import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type Store
 import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { forTimeLeft } from '../pricing/time-left.ts';
 import { isSamePrice } from '../room-billing/room-schedules.service.ts';
-import { hasRoom, inRoomFrom } from '../room-billing/shared-rooms.service.ts';
+import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { madeBy, type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
@@ -211,7 +211,7 @@ export function billedAtOldPrice(
 
 /** The prices that were agreed for the stay and go on after a move, although the new room has another price than the former one. */
 function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  if (!hasRoom(store, stay) || !realRoom(store, before)) return [];
+  if (!paysForRoom(store, stay) || !realRoom(store, before)) return [];
   const ratetypeIds = rates(store)
     .by('stayId', stay.id)
     .map((rate) => rate.ratetypeId);

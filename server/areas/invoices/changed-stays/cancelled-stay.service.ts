@@ -66,8 +66,8 @@ export function tellUnbilled(server: Server, call: Call, stay: Stay): void {
 }
 
 /**
- * A cancelled stay is booked again. The schedules leave out the days of its void invoices, so the user has to say whether the guest owes
- * them after all. If the user can't see an invoice, a colleague reads it in the journey.
+ * Tells the user which invoices of a cancelled stay are void when it is booked again. Schedules leave out the days on these invoices, so
+ * staff have to decide whether the guest owes them after all. If the user can't see an invoice, a colleague reads it in the journey.
  */
 export function tellVoid(server: Server, call: Call, stay: Stay): void {
   const { store } = call;

@@ -4,7 +4,7 @@ import { rateTypeName } from '../../core/rate-types.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { hasRoom, inRoomFrom } from '../room-billing/shared-rooms.service.ts';
+import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { billedAtOldPrice } from './billing-notes.ts';
 
 /** The name of the open entry about the invoices of a guest who is in the present room since this day. */
@@ -17,7 +17,7 @@ const aboutMove = (stay: Stay) => `invoices at the former price, ${inRoomFrom(st
 export function tellFormerPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
-  if (stay.roomId === before.roomId || !realRoom(store, before) || !hasRoom(store, stay)) return;
+  if (stay.roomId === before.roomId || !realRoom(store, before) || !paysForRoom(store, stay)) return;
   const hadNoNight = inRoomFrom(before) >= todayOf(store, stay.customerId);
   const isMovingOn = hadNoNight && pointSettled(server, 'stay', stay.id, aboutMove(before));
   const found = billedAtOldPrice(store, stay, before, isMovingOn);

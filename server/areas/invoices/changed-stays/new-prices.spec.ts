@@ -415,6 +415,23 @@ test.each<[string, Record<string, string>, string[]]>([
   expect(open().map(({ details }) => details.message)).toEqual(texts);
 });
 
+test.each([
+  ['an invoice', async (guestId: number) => void (await bill((await itemsOf(guestId))[0]!.charges))],
+  ['an agreed price', async (guestId: number) => void (await agree(guestId, [90, nightly, ...spring]))],
+])('staff read nothing about %s of a guest who moves in with the main guest, who pays', async (_what, begin) => {
+  const days = ['2031-01-03', '2031-01-13'] as const;
+  const [main, guestId] = [await book(days, [209, nightly]), await book(days, [99, nightly])];
+  await post('/guest/setMasterGuest', { masterGuestInstanceId: main, customerGuestInstanceIds: [guestId] });
+  await runJobs();
+  await begin(guestId);
+  told.length = 0;
+  const customerTabletId = stays(store).get(main)!.roomId;
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
+  const entries = journeyEntries(store).by('subject', `stay ${guestId}`);
+  const texts = [...told, ...entries.map(({ details }) => details.message)];
+  expect(texts.filter((text) => /the former room|at the agreed/.test(text!))).toEqual([]);
+});
+
 test('after each move, "Results" names the price on each invoice', async () => {
   const guestId = await book(['2031-01-03', '2031-01-13'], [99, nightly]);
   await byHand(guestId, 'First nights', '2031-01-03', '2031-01-08', 5, { baseprice: 99, invoiceitemtemplateId: rent });

@@ -128,8 +128,8 @@ function linkNew(server: Server, call: Call<typeof linking>) {
 }
 
 /**
- * Staff are removing a schedule. They read which of its open charges are still to come, and which days a newer schedule has charged, too
- * (rule 5). Some of these charges may not be owed.
+ * Tells staff who remove a schedule which of its open charges are still to come, and which days a newer schedule has charged, too (rule 5
+ * in `billed-days.service.ts`). Some of these charges may not be owed.
  */
 function tellCharged(server: Server, call: Call, link: ScheduleLink): void {
   const { store, customer } = call;

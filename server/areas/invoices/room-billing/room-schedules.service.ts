@@ -144,8 +144,8 @@ export function tellFixedPrices(server: Server, before: Stay): void {
 }
 
 /**
- * Staff have added a schedule. If the guest has just moved, they are replacing the schedule of the former room, and the new room must
- * not add another one (rule 3). So the former schedule counts as the new room's.
+ * Prevents that a new room adds a schedule if staff have just added one in its place (rule 3): the schedule of the former room counts as
+ * that of the new one.
  */
 export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): void {
   const { store } = server;

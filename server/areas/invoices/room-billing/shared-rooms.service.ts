@@ -42,10 +42,13 @@ export const sharersOf = (store: Store, stay: Stay): Stay[] =>
 
 export const isBilledForRoom = (store: Store, stay: Stay): boolean => sharersOf(store, stay)[0]!.id === stay.id;
 
+/** Whether a stay has a room now or later, and nobody else of its group is billed for it. */
+export const paysForRoom = (store: Store, stay: Stay): boolean => hasRoom(store, stay) && isBilledForRoom(store, stay);
+
 /** The name of the open entry about a room for which nobody is billed. */
 export const unbilledRoom = 'unbilled room';
 
-/** The stay has got a schedule, so the open entry about its room is resolved. */
+/** Resolves the open entry about a room for which nobody was billed. */
 export function roomIsBilled(server: Server, stay: Stay): void {
   for (const { id } of sharersOf(server.store, stay)) pointSettled(server, 'stay', id, unbilledRoom);
 }

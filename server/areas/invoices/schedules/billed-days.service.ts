@@ -225,8 +225,8 @@ export function remove<T extends Scheduled>(books: Books<T>, link: T, today: str
 }
 
 /**
- * Staff have deleted or changed a charge of a running link, so it leaves out the `days` for which the charge stood (rule 2). Days that
- * the stay has lost aren't waived.
+ * Lets a running link leave out the `days` of a charge that staff have deleted or changed (rule 2). Days that the stay has lost aren't
+ * waived.
  */
 export function waive<T extends Scheduled>(books: Books<T>, link: T, days: BilledDays[], on: string): void {
   const run = books.runOf(link);

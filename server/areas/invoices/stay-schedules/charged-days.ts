@@ -100,7 +100,7 @@ export function chargedBefore(store: Store, item: Draft<StoredItem>): StoredItem
     .filter((made) => isOwed(store, made));
 }
 
-/** Staff have changed or deleted a charge. If its schedule is running, it leaves out the days that the charge has lost. */
+/** Lets the schedule of a charge leave out the days that the charge has lost, after staff have changed or deleted it. */
 export function noteCorrection(store: Store, before: Draft<StoredItem>): void {
   const link = scheduleLinks(store).get(before.linkId ?? 0);
   if (link) waive(chargeBooks(store, link), link, standingDays(before), todayOf(store, before.customerId));

@@ -8,8 +8,8 @@ import { lastDay } from '../../records/room-nights.service.ts';
 import { mayEdit } from './rules.ts';
 
 /**
- * After a change of its status, a stay is still billed for its booked days. Users who can't edit these read so. All others are asked
- * whether to change them.
+ * After a change of its status, a stay is still billed for its booked days. Tells this to users who can't edit them. All others are
+ * asked whether to change them.
  */
 export function tellBilledDays(server: Server, call: Call, stay: Stay): void {
   if (mayEdit(call)) return;
