@@ -216,13 +216,13 @@ function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before'
     .by('stayId', stay.id)
     .map((rate) => rate.ratetypeId);
   return [...new Set(ratetypeIds)].flatMap((ratetypeId) => {
-    const [was, now] = [{ ...stay, ...before }, stay].map((version) => {
-      const owed = ratesForStay(store, version, ratetypeId).filter(({ optional }) => !optional);
-      const { agreed = [], listed = [] } = Object.groupBy(owed, ({ stayId }) => (stayId ? 'agreed' : 'listed'));
-      return { agreed: rateOn(agreed, inRoomFrom(stay)), listed: rateOn(listed, inRoomFrom(stay)) };
-    });
-    const { agreed, listed } = now!;
-    if (!agreed || !listed || isSamePrice(listed, was!.listed) || isSamePrice(listed, agreed)) return [];
+    const rateOf = (version: Stay, isAgreed: boolean) =>
+      rateOn(
+        ratesForStay(store, version, ratetypeId).filter((rate) => !rate.optional && Boolean(rate.stayId) === isAgreed),
+        inRoomFrom(stay),
+      );
+    const [agreed, listed, was] = [rateOf(stay, true), rateOf(stay, false), rateOf({ ...stay, ...before }, false)];
+    if (!agreed || !listed || isSamePrice(listed, was) || isSamePrice(listed, agreed)) return [];
     const [old, other] = [agreed, listed].map(
       ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
     );
