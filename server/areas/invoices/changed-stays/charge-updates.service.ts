@@ -168,7 +168,8 @@ function closeAndTell(server: Server, call: Caller, changed: ChangedStay): void 
     tellOpenPrice(
       server,
       changed,
-      'The stay was changed, and some of its days are not billed, or are on an invoice that does not fit any more.',
+      'The stay was changed, and some of its days are not billed, or not at the price of the room, or are on an invoice that does ' +
+        'not fit any more.',
     );
 }
 
