@@ -306,6 +306,7 @@ test('an agreed price that no schedule charges is noticed in the list of charges
   page,
   server,
   signedInAs,
+  elsewhereAs,
 }) => {
   const { store } = server.local;
   const stay = stays(store)
@@ -331,6 +332,8 @@ test('an agreed price that no schedule charges is noticed in the list of charges
   await expect(page.getByText('Template Scheduled')).toBeVisible();
   await expect(hint).toHaveCount(0);
 
+  const colleague = await elsewhereAs('admin@demo.test', { at: `/main/records/guest/${stay.id}` });
+  await press(colleague, 'Open Payments');
   await press(page, 'Set Financials');
   const dialog = page.getByRole('dialog');
   await press(page, 'Add New');
@@ -341,7 +344,8 @@ test('an agreed price that no schedule charges is noticed in the list of charges
   await dialog.getByLabel('End date').fill('12/31/2039');
   await dialog.getByRole('button', { name: 'Add', exact: true }).click();
   await press(page, 'Save');
-  await expect(page.getByText('There is a price for Utilities, but no schedule charges it.')).toBeVisible();
+  for (const window of [page, colleague])
+    await expect(window.getByText('There is a price for Utilities, but no schedule charges it.')).toBeVisible();
 });
 
 test('a payee stores a card at either gateway, and its number goes nowhere', async ({ page, server }) => {
