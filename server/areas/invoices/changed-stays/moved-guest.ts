@@ -17,10 +17,10 @@ const aboutMove = (stay: Stay) => `invoices at the former price, ${inRoomFrom(st
 export function tellFormerPrices(server: Server, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
-  if (stay.roomId === before.roomId || !realRoom(store, before) || !paysForRoom(store, stay)) return;
+  if (stay.roomId === before.roomId || !realRoom(store, before)) return;
   const hadNoNight = inRoomFrom(before) >= todayOf(store, stay.customerId);
   const isMovingOn = hadNoNight && pointSettled(server, 'stay', stay.id, aboutMove(before));
-  const found = billedAtOldPrice(store, stay, before, isMovingOn);
+  const found = paysForRoom(store, stay) ? billedAtOldPrice(store, stay, before, isMovingOn) : [];
   if (!found.length) return;
   const since = `also in room ${realRoom(store, stay)!.LocationNumber} from ${shownDay(inRoomFrom(stay))} on.`;
   const texts = found.map(
