@@ -204,17 +204,22 @@ test.each<[string, string, Partial<Stay>, string, string[]]>([
   expect(invoicesOf(payingHerself.contactId)).toMatchObject([{ total: 50, paid: 0 }]);
 });
 
-test('a main guest who has never come holds back no invoice of the group', async () => {
+test.each([
+  ['main guest', { statusFlag: StayStatus.reserved }, {}, '08'],
+  ['member', {}, { statusFlag: StayStatus.reserved }, '11'],
+])('a %s who has never come holds back no invoice of the group', async (_who, main, member, chargedOn) => {
   itIs('2027-03-08T12:00');
   schedule(atDeparture);
-  const main = newGuest({ statusFlag: StayStatus.reserved });
-  charge(newGuest({ masterId: main.id, contactId: main.contactId }));
+  const { id: masterId, contactId } = newGuest(main);
+  const stay = newGuest({ masterId, ...member });
   const made: number[] = [];
-  for (const day of ['10', '11']) {
+  for (const day of ['08', '10', '11', '12']) {
+    itIs(`2027-03-${day}T08:00`);
+    if (day === chargedOn) charge(stay, 100, contactId);
     await run(`2027-03-${day}T09:00`);
-    made.push(invoicesOf(main.contactId).length);
+    made.push(invoicesOf(contactId).length);
   }
-  expect(made).toEqual([0, 1]);
+  expect(made).toEqual([0, 0, 1, 1]);
 });
 
 test('the page lists the payees whose open charges no schedule invoices', async () => {

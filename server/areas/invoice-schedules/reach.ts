@@ -27,19 +27,21 @@ function mainStayPaying(store: Store, share: StoredShare): Stay | undefined {
 export const payingStay = (store: Store, share: StoredShare): Stay | undefined =>
   mainStayPaying(store, share) ?? stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
 
+const hasNeverCome = (store: Store, stay: Stay): boolean =>
+  stay.statusFlag === StayStatus.reserved && lastDayOf(stay) < todayOf(store, stay.customerId);
+
 /**
  * The stay at whose end a share is due. What the main guest pays for the group is due when the main guest leaves. But what is
- * charged after that day, or for the time from that day on, is due when the member of the group leaves. So is everything if the main
- * guest has never come.
+ * charged after that day, or for the time from that day on, is due when the member of the group leaves. If one of the two has never
+ * come, only the other one counts.
  */
 function endingStay(store: Store, share: StoredShare): Stay | undefined {
   const [stay, main] = [stayOf(store, share), mainStayPaying(store, share)];
-  if (!main || !isBooked(main)) return stay;
+  if (!stay || !main || !isBooked(main) || hasNeverCome(store, main)) return stay;
   const [item, left] = [itemOf(store, share), lastDayOf(main)];
-  if (main.statusFlag === StayStatus.reserved && left < todayOf(store, item.customerId)) return stay;
   const chargedOn = dayIn(zoneOf(store, item.customerId), item.createdDate);
   const isLater = latest(item.startdate, chargedOn) > left || (isByTime(item) && item.startdate === left);
-  return isLater ? stay : main;
+  return isLater && !hasNeverCome(store, stay) ? stay : main;
 }
 
 /** Whether the schedule will invoice this open share at all. */
