@@ -29,7 +29,7 @@ export function correctCharges<R>(server: Server, call: Call, items: readonly St
     result = change();
     for (const item of items) noteCorrection(store, item);
   });
-  // Staff may have assigned a charge to another stay.
+  // Staff may have assigned a charge to another stay. Then questions about both stays may be answered.
   const after = items.flatMap(({ id }) => invoiceItems(store).get(id) ?? []);
   closeSettled(server, [...new Set([...items, ...after].map(servedStay))]);
   const notCharged = items.flatMap((item) => notAgain(call, item));

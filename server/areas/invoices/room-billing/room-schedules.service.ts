@@ -144,8 +144,8 @@ export function tellFixedPrices(server: Server, before: Stay): void {
 }
 
 /**
- * Prevents that a new room adds a schedule if staff have just added one in its place (rule 3): the schedule of the former room counts as
- * that of the new one.
+ * Prevents a new room from adding its schedule if staff have just added another one in its place (rule 3). For this, the schedule of the
+ * former room counts as that of the new room.
  */
 export function leaveToStaff(server: Server, stay: Stay, added: ScheduleLink): void {
   const { store } = server;

@@ -45,7 +45,7 @@ export function changeStay(
   updateTasks(server, call, before);
   tellWhoKeepsRoom(server, call, before);
   if (after.statusFlag !== before.statusFlag) tellBilledDays(server, call, after);
-  // The last one, so that what isn't paid stands last in "Results".
+  // Billing comes last, so that the list of what isn't paid is at the end of "Results".
   updateBilling(server, call, before, { transactionId: transaction.id, asksAboutCharges });
   announceChange(server, [before], { by: user });
   return transaction;
