@@ -30,7 +30,7 @@ export function labelAddress(store: Store, tagId: number, about: About): Additio
   return type === LabelValueType.email ? { username: value.valuestring } : {};
 }
 
-/** The recipients of a stored message for this record. By default, this is the guest. */
+/** The recipients of a stored message for this record. By default, this is the guest, or for an invoice its payee. */
 export function previewRecipients(store: Store, list: MessageRecipient[], about: About): PreviewRecipient[] {
   const { stay, contact, payee } = about;
   const guest = (more: PreviewRecipient = {}) =>
@@ -65,8 +65,10 @@ export function previewRecipients(store: Store, list: MessageRecipient[], about:
       }
     }
   };
-  if (!list.length) return guest({ messagerecipienttypeId: 1 });
-  return list.flatMap((choice) =>
+  const chosen: MessageRecipient[] = list.length
+    ? list
+    : [{ type: about.invoice ? 'payee' : 'guest', id: '0', messagerecipienttypeId: 1 }];
+  return chosen.flatMap((choice) =>
     peopleOf(choice).map((recipient) => ({ ...recipient, messagerecipienttypeId: choice.messagerecipienttypeId })),
   );
 }

@@ -222,6 +222,66 @@ test.each([
   expect(made).toEqual([0, 0, 1, 1]);
 });
 
+test('who pays for a member of the group gets the letter, with the payment settings of the main stay', async () => {
+  itIs('2027-03-01T12:00');
+  const toNobody = storedMessages(store).insert({ ...message, id: undefined, recipientList: [] });
+  schedule(weekly, { dayofinterval: friday, sendinvoicemessageId: toNobody.id });
+  const group = () => {
+    const main = newGuest();
+    const [member, secondRoom] = [{}, { contactId: main.contactId }].map((more) =>
+      newGuest({ masterId: main.id, ...more }),
+    ) as [Stay, Stay];
+    charge(member, 100, main.contactId);
+    return { main, member, secondRoom };
+  };
+  const [family, held, secondHeld] = [group(), group(), group()];
+  stays(store).update(held.member.id, { manualSendOnly: 1, autochargeCC: 1 });
+  stays(store).update(secondHeld.secondRoom.id, { manualSendOnly: 1 });
+  charge(secondHeld.secondRoom, 50);
+  await run('2027-03-05T09:00');
+  const letters = [family, held, secondHeld].map(({ main, member }) =>
+    [main, member].map(({ contactId }) => lettersTo(contactId).length),
+  );
+  expect(letters).toEqual([
+    [1, 0],
+    [1, 0],
+    [0, 0],
+  ]);
+
+  // An item that is added on the page of the invoice belongs to no stay.
+  const [invoice] = invoicesOf(family.main.contactId);
+  const added = charge(family.main, 20);
+  invoiceItems(store).update(added.invoiceitemId, { stayId: null, assignedguestinstanceId: null });
+  shares(store).update(added.id, { invoiceId: invoice!.id });
+  const desk = running.as('manager@demo.test');
+  const setAutoCharge = ({ id }: Stay, autochargeCC: number) =>
+    desk.call('/guest/updateGuestSetting', { cgiId: id, modifiedField: 'autoCharge', autochargeCC });
+  const settings: number[] = [];
+  for (const stay of [family.member, family.main]) {
+    await setAutoCharge(stay, 1);
+    settings.push(invoices(store).get(invoice!.id)!.autochargeCC);
+  }
+  expect(settings).toEqual([0, 1]);
+});
+
+test('a payee with an invoice schedule of their own gets the charges of the group by that one until it ends', async () => {
+  itIs('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const manager = newGuest({ departure: '2027-03-31' });
+  const { id: userId } = users(store).find(({ contactId }) => Boolean(contactId))!;
+  users(store).update(userId, { contactId: manager.contactId });
+  schedule(monthly, { dayofinterval: 20, enddate: '2027-03-21', guestschedule: 0, userId });
+  const billed: number[][] = [];
+  for (const day of ['05', '20', '26']) {
+    itIs(`2027-03-${day}T08:00`);
+    charge(newGuest({ masterId: manager.id, departure: '2027-03-31' }), Number(day), manager.contactId);
+    if (day === '05') charge(manager, 1000);
+    await run(`2027-03-${day}T09:00`);
+    billed.push(invoicesOf(manager.contactId).map(({ total }) => total));
+  }
+  expect(billed).toEqual([[1000], [1000, 25], [1000, 25, 26]]);
+});
+
 test('the page lists the payees whose open charges no schedule invoices', async () => {
   const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
   const ask = (user = manager) => user.call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
@@ -246,6 +306,23 @@ test('the page lists the payees whose open charges no schedule invoices', async 
   schedule(monthly, { enddate: '2099-01-01', guestschedule: 0, userId });
   expect(await left()).toEqual([]);
   expect((await ask(limited)).status).toBe(403);
+});
+
+test('"At Departure" names the payee if nobody has come, as nothing is invoiced then', async () => {
+  itIs('2027-03-08T12:00');
+  schedule(atDeparture);
+  const main = newGuest({ statusFlag: StayStatus.reserved });
+  charge(newGuest({ masterId: main.id, statusFlag: StayStatus.reserved }), 100, main.contactId);
+  const isNamed = async () => {
+    const asked = await running
+      .as('manager@demo.test')
+      .call<PayeeWithoutSchedule[]>('/invoices/getPayeesWithoutSchedule', {});
+    return asked.data.some(({ payeeId }) => payeeId === main.contactId);
+  };
+  const named = [await isNamed()];
+  await run('2027-03-11T09:00');
+  named.push(await isNamed());
+  expect(named).toEqual([false, true]);
 });
 
 test('where guests are invoiced by a schedule, "Payments" names the payees whom no schedule invoices', async () => {

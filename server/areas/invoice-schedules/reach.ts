@@ -8,9 +8,9 @@ import { dayIn, latest, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, stayFor, stayIdOf, type StoredShare } from '../invoices/invoices.service.ts';
+import { itemOf, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
 import { contacts, isBooked, lastDayOf, type Stay, stays } from '../records/records.service.ts';
-import { ownSchedules, type StoredSchedule } from './schedules.ts';
+import { ownSchedules, schedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(store, itemOf(store, share));
 
@@ -22,10 +22,6 @@ function mainStayPaying(store: Store, share: StoredShare): Stay | undefined {
   const main = stays(store).get(stayOf(store, share)?.masterId ?? 0);
   return main?.contactId === share.payeeId ? main : undefined;
 }
-
-/** The stay whose payment settings count for the invoice of a share: that of the main guest who pays it, or else its own. */
-export const payingStay = (store: Store, share: StoredShare): Stay | undefined =>
-  mainStayPaying(store, share) ?? stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
 
 const hasNeverCome = (store: Store, stay: Stay): boolean =>
   stay.statusFlag === StayStatus.reserved && lastDayOf(stay) < todayOf(store, stay.customerId);
@@ -44,16 +40,27 @@ function endingStay(store: Store, share: StoredShare): Stay | undefined {
   return isLater && !hasNeverCome(store, stay) ? stay : main;
 }
 
+const contactOfSchedule = (store: Store, { guestschedule, userId }: StoredSchedule): number | null | undefined =>
+  guestschedule ? undefined : users(store).get(userId ?? 0)?.contactId;
+
+/** Whether the payee has an invoice schedule of their own that hasn't ended, for example a travel manager. */
+const hasOwnSchedule = (store: Store, { customerId, payeeId }: StoredShare): boolean =>
+  schedules(store)
+    .by('customerId', customerId)
+    .some(
+      (schedule) => contactOfSchedule(store, schedule) === payeeId && schedule.enddate >= todayOf(store, customerId),
+    );
+
 /** Whether the schedule will invoice this open share at all. */
 function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): boolean {
   const stay = stayOf(store, share);
   const isPayee = schedule.guestschedule
-    ? share.payeeId === stay?.contactId || mainStayPaying(store, share) !== undefined
-    : share.payeeId === users(store).get(schedule.userId ?? 0)?.contactId;
+    ? share.payeeId === stay?.contactId || (mainStayPaying(store, share) && !hasOwnSchedule(store, share))
+    : share.payeeId === contactOfSchedule(store, schedule);
   if (share.customerId !== schedule.customerId || !isPayee || !isForSchedules(stay)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
   const ending = endingStay(store, share);
-  if (!ending) return false;
+  if (!ending || hasNeverCome(store, ending)) return false;
   const left = lastDayOf(ending);
   return left >= schedule.setOn && left >= schedule.startdate && left <= schedule.enddate;
 }

@@ -2,10 +2,10 @@ import { zoneOf } from '../../platform/days.ts';
 import { systemCall } from '../../platform/house.ts';
 import type { JobStep } from '../../platform/jobs.ts';
 import type { Server } from '../../platform/server.ts';
-import { shares } from '../invoices/invoices.service.ts';
+import { payingStay, shares } from '../invoices/invoices.service.ts';
 import { billAndSend } from '../invoices/sending/bill-and-send.service.ts';
 import { lastDueDay } from './due.ts';
-import { isDue, payingStay } from './reach.ts';
+import { isDue } from './reach.ts';
 import { schedules, type StoredSchedule } from './schedules.ts';
 
 export function addScheduledInvoices(server: Server): void {

@@ -292,16 +292,20 @@ export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
-/** The stay that an invoice bills. For several stays, the main stay of their group if its guest pays, otherwise undefined. */
+/** The stay for which a share is paid: the main stay of the group if its guest pays, or else the stay of the item. */
+export function payingStay(store: Store, share: StoredShare): Stay | undefined {
+  const item = itemOf(store, share);
+  const main = stays(store).get(stayFor(store, item)?.masterId ?? 0);
+  return main?.contactId === debtorOf(store, share) ? main : stays(store).get(stayIdOf(item) ?? 0);
+}
+
+/** The stay that an invoice is about. Undefined if it is for several stays, for example because a company pays for them. */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
   const billed = shares(store)
     .by('invoiceId', invoiceId)
-    .flatMap((share) => stayIdOf(itemOf(store, share)) ?? []);
-  const found = [...new Set(billed)].map((id) => stays(store).get(id)!);
-  if (found.length < 2) return found[0];
-  const [mainId, ...others] = new Set(found.map(({ id, masterId }) => masterId ?? id));
-  const main = stays(store).get(mainId!)!;
-  return !others.length && main.contactId === invoices(store).get(invoiceId)!.payeeId ? main : undefined;
+    .flatMap((share) => payingStay(store, share) ?? []);
+  const [stay, ...others] = new Set(billed);
+  return others.length ? undefined : stay;
 }
 
 /** The unpaid invoices for a stay, or those that a contact has to pay. */

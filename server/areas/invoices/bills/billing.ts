@@ -134,12 +134,14 @@ export function invoiceInBulk(
 
   return owing.map(({ payeeId, taken, name }) => {
     const billed = taken.map((share) => settingsOf(store, share));
+    // "Don't Send Automatically" also counts on the payee's other rooms. `settingsOf` may find only the main stay.
+    const ownStays = taken.map((share) => ofOwnStay(store, share)).filter((stay) => stay?.contactId === payeeId);
     const terms: Terms = {
       payeeId,
       duedate: dueDay(store, payeeId, taken, settingsOf),
       // If the stays have different settings, nothing is charged or sent automatically.
       autochargeCC: billed.every((stay) => stay?.autochargeCC) ? 1 : 0,
-      manualSendOnly: billed.some((stay) => stay?.manualSendOnly) ? 1 : 0,
+      manualSendOnly: [...billed, ...ownStays].some((stay) => stay?.manualSendOnly) ? 1 : 0,
     };
     const { id, total, createdDate } = createInvoice(server, call, terms, taken);
     return { invoiceId: id, name, total, createdDate, chargeIds: taken.map((share) => share.id) };
