@@ -719,17 +719,29 @@ test('a change by an import is evaluated only when a super-administrator request
 });
 
 describe('billing', () => {
-  /** A stay with one open charge. Its payee has a stored card. */
-  function chargedStay(card: Partial<Contact> = {}) {
-    const stay = newGuest({ statusFlag: StayStatus.checkedIn, arrival: '2027-02-20', departure: '2027-03-01' });
+  /** A stay with one open charge. Its payee has a stored card. With `main`, it is a member of that group, whose main guest pays. */
+  function chargedStay(card: Partial<Contact> = {}, main?: Stay) {
+    const days = { arrival: '2027-02-20', departure: '2027-03-01' };
+    const stay = newGuest({ statusFlag: StayStatus.checkedIn, ...days, masterId: main?.id ?? null });
+    const payeeId = (main ?? stay).contactId;
     contacts(store).update(stay.contactId, { cctype: 'Visa', ccdigits: '1111', stripeCustomer: 1, ...card });
-    const [share] = shares(store).filter(({ price, tax }) => price > 0 && tax === 0);
-    const { id: _id, ...item } = itemOf(store, share!);
-    const owed = { stayId: stay.id, contactId: null, assignedguestinstanceId: null, payeeId: stay.contactId };
-    const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...owed });
-    shares(store).insert({ ...share!, id: undefined, invoiceitemId, invoiceId: null, payeeId: stay.contactId });
+    addCharge(stay, payeeId);
     return stay;
   }
+  function addCharge(stay: Stay, payeeId = stay.contactId): void {
+    const [share] = shares(store).filter(({ price, tax }) => price > 0 && tax === 0);
+    const { id: _id, ...item } = itemOf(store, share!);
+    const owed = { stayId: stay.id, contactId: null, assignedguestinstanceId: null, payeeId };
+    const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, ...owed });
+    shares(store).insert({ ...share!, id: undefined, invoiceitemId, invoiceId: null, payeeId });
+  }
+  /** Puts all open charges that a guest pays on one invoice. */
+  const billOpen = ({ contactId }: Stay) => {
+    const open = shares(store)
+      .by('payeeId', contactId)
+      .filter(({ invoiceId }) => !invoiceId);
+    return admin.call('/invoices/addBulkInvoices', { charges: open.map(({ id }) => ({ chargeId: id })) });
+  };
   const invoicesOf = ({ contactId }: Stay) => invoices(store).by('payeeId', contactId);
   const checkOut = async (stay: Stay) => {
     await setStatus(stay, StayStatus.checkedOut);
@@ -825,18 +837,82 @@ describe('billing', () => {
       valueTriggers: statusBecomes(StayStatus.checkedOut),
       actions: [action('Bill', 11, {}), action('Send', 13, send), action('Send again', 13, send)],
     });
-    const [stay, byHand] = [chargedStay(), chargedStay()];
+    const [stay, byHand, newCard] = [chargedStay(), chargedStay(), chargedStay({ ccdigits: '0051' })];
     stays(store).update(byHand.id, { manualSendOnly: 1 });
-    await checkOut(stay);
-    await checkOut(byHand);
+    stays(store).update(newCard.id, { autochargeCC: 1 });
+    const all = [stay, byHand, newCard];
+    for (const guest of all) await checkOut(guest);
     const sentTo = (guest: Stay) => invoicesOf(guest)[0]!.sentMessages.length;
-    expect([stay, byHand].map(sentTo)).toEqual([1, 0]);
+    expect(all.map(sentTo)).toEqual([1, 0, 1]);
 
     const [invoice] = invoicesOf(stay);
     await addRule(overdueReminder({ customermessageId: message('Late payment notice') }));
     itIs(`${dayPlus(invoice!.duedate, { days: 3 })}T16:00`);
+    // The reminder charges this card first. Then nothing is left of which to remind.
+    contacts(store).update(newCard.contactId, { ccdigits: '1111' });
     await run();
-    expect([stay, byHand].map(sentTo)).toEqual([2, 0]);
+    expect(all.map(sentTo)).toEqual([2, 0, 1]);
+    expect(invoicesOf(newCard)[0]!.paid).toBeGreaterThan(0);
+  });
+
+  const invoiceLetter = { customermessageId: message('Your invoice') };
+  const lettersOf = (stay: Stay) => invoicesOf(stay).map(({ sentMessages }) => sentMessages.length);
+  const atCheckOut = (...actions: object[]) =>
+    addRule({ valueTriggers: statusBecomes(StayStatus.checkedOut), actions });
+
+  test.each([5, 12, 14])(
+    'a rule about a new invoice leaves all others alone, even if its action %i names the guest',
+    async (actionType) => {
+      const aboutInvoices = {
+        workflowengineobjectId: 5,
+        workflowenginerecordId: 7,
+        goalaactionId: 1,
+        valueTriggers: [],
+      };
+      const main = chargedStay();
+      await billOpen(main);
+      await run();
+      await addRule({ ...aboutInvoices, actions: [action('Do', actionType, invoiceLetter)] });
+      const touched: boolean[][] = [];
+      for (const add of [() => addCharge(main), () => chargedStay({}, main)]) {
+        add();
+        await billOpen(main);
+        await run();
+        touched.push(invoicesOf(main).map(({ sentMessages, paid }) => sentMessages.length > 0 || paid > 0));
+      }
+      expect(touched).toEqual([
+        [false, true],
+        [false, true, true],
+      ]);
+    },
+  );
+
+  test('the invoice of a family is sent once for all members who leave on the same day', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const main = chargedStay();
+    const members = [1, 2].map(() => chargedStay({}, main)) as [Stay, Stay];
+    await billOpen(main);
+    await atCheckOut(action('Send', 5, invoiceLetter));
+    const sent: number[][] = [];
+    for (const [stay, day] of [
+      [members[0], '2027-03-01'],
+      [main, '2027-03-01'],
+      [members[1], '2027-03-02'],
+    ] as const) {
+      itIs(day);
+      desk = as('frontdesk@demo.test');
+      await checkOut(stay);
+      sent.push(lettersOf(main));
+    }
+    expect(sent).toEqual([[1], [1], [2]]);
+  });
+
+  test('asks for a deposit before there is an invoice', async () => {
+    await atCheckOut(action('Ask', 14, { customermessageId: message('Deposit before the arrival') }));
+    const stay = newGuest({ statusFlag: StayStatus.checkedIn });
+    await checkOut(stay);
+    const [letter] = server.outbox.newestFirst();
+    expect(letter).toMatchObject({ to: contactOf(store, stay).email, subject: 'The deposit for your stay' });
   });
 
   test('reminds once of each overdue invoice in the sample data', async () => {

@@ -61,8 +61,7 @@ export function addSending(server: Server): void {
     if (!seen)
       return due.map((invoice) => ({
         ...occasionOf(server, call, invoice, message),
-        // For automation rules, `sendInvoice` attaches the page after it has charged the card.
-        ...(call.user.id > 0 && { attachments: [attachedInvoice(call, invoice)] }),
+        attachments: [attachedInvoice(call, invoice)],
       }));
 
     // Each message contains its own invoice. If the user has removed an invoice from the preview, it isn't sent.
@@ -89,12 +88,16 @@ const occasionOf = (server: Server, call: Call, invoice: StoredInvoice, message:
 
 /**
  * Sends an invoice automatically. With "Auto Charge", the card is charged first, so that the letter asks only for the remaining
- * amount. This happens even if the payee can't get the letter. If nobody gets it, adds the reason to the journey and returns
- * false.
+ * amount. This happens even if the payee can't get the letter. A reminder isn't sent if the card has paid everything. If nobody gets
+ * the letter, adds the reason to the journey and returns false.
  */
 export function sendInvoice(server: Server, call: Call, before: StoredInvoice, message: StoredMessage): boolean {
+  const { store } = server;
+  const isReminder = before.sentMessages.length > 0 || statusNow(store, before) === InvoiceStatus.pastDue;
   if (before.autochargeCC || Number(message.autoChargeInvoice)) chargeInvoice(server, call, before);
-  const invoice = invoices(server.store).get(before.id)!;
+  const invoice = invoices(store).get(before.id)!;
+  const isOpen = takesPayments(statusNow(store, invoice));
+  if (isReminder && !isOpen) return true;
   const { about, edits } = occasionOf(server, call, invoice, message);
   const attachments = [attachedInvoice(call, invoice)];
   const { success, fail } = sendStored(server, message, about, {
@@ -102,7 +105,7 @@ export function sendInvoice(server: Server, call: Call, before: StoredInvoice, m
     edits: { ...edits, isByItself: true },
     attachments,
   });
-  if (!success.length && takesPayments(statusNow(server.store, invoice))) {
+  if (!success.length && isOpen) {
     const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
     const advice = 'Please correct this, and then send the invoice from its page.';
     tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. ${advice}`);

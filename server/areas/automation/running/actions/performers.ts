@@ -10,12 +10,12 @@ import {
   requestPayment,
   scheduleByRoom,
   sendInvoices,
+  sendMessage,
   syncInvoice,
 } from './bill.ts';
 import { setField, setLabel } from './change-record.ts';
 import { createTask } from './create-task.ts';
 import { orderService } from './order-service.ts';
-import { sendMessage } from './send-message.ts';
 
 /** The function for each action type. `metadata.ts` explains why some types are missing. */
 export const performers: Record<number, Perform | undefined> = {

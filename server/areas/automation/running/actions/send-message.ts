@@ -4,11 +4,10 @@ import { occasionsOf } from '../../../guest-messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
 import { newBatch, sendByItself } from '../../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../guest-messages/stored-messages.service.ts';
-import { sendInvoice } from '../../../invoices/automation.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
 
 /** Sends a stored message, like the button on the record's page. */
-export const sendMessage: Perform = ({ server, call, action, record, kind }) => {
+export const sendToRecord: Perform = ({ server, call, action, record, kind }) => {
   const message = ownMessages.get(call, action.customermessageId!);
   const { stay, contact, room } = record;
   if (!sendAbout(server, call, message, aboutOf({ call, record, kind }))) return undefined;
@@ -30,18 +29,15 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
 }
 
 /**
- * Sends one message for each item that it is about, e.g. each open invoice. Returns false if it reaches nobody; the journey
+ * Sends one message for each item that it is about, e.g. each document. Returns false if it reaches nobody; the journey
  * then contains the reason. Refuses if there is currently no recipient.
  */
 function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): boolean {
   const batch = newBatch();
   const advice = 'Please correct this, and send the message yourself.';
-  const results = occasionsOf(server, call, about, message)
-    .filter((occasion) => !occasion.about.invoice?.manualSendOnly)
-    .map(({ about, edits, attachments }) => {
-      if (about.invoice) return sendInvoice(server, call, about.invoice, message) ? 'sent' : 'unreached';
-      return sendByItself(server, message, about, { advice, edits: { ...edits, batch }, attachments });
-    });
+  const results = occasionsOf(server, call, about, message).map(({ about, edits, attachments }) =>
+    sendByItself(server, message, about, { advice, edits: { ...edits, batch }, attachments }),
+  );
   if (results.includes('sent')) return true;
   if (results.includes('unreached')) return false;
   throw new NothingToDo('The message is not meant for this record, or has been sent already');
