@@ -359,6 +359,20 @@ test('"Auto Charge" charges the card, and after a refusal leaves the invoice ope
   expect(asked).toEqual([expect.not.stringContaining('is due by'), expect.stringContaining('$120.00 is due by')]);
 });
 
+test('a refused card of a main guest is reported on the main stay until the invoice is paid', async () => {
+  itIs('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const main = newGuest({ autochargeCC: 1 }, { ccexp: '08/19' });
+  const member = newGuest({ masterId: main.id });
+  charge(member, 20, main.contactId);
+  await run('2027-03-05T09:00');
+  expect([main, member].map((stay) => openPoints(stay).length)).toEqual([1, 0]);
+  const { id: invoiceId } = invoicesOf(main.contactId)[0]!;
+  const payment = { invoiceId, payFull: true, paymentmethodId: 3 };
+  await running.as('admin@demo.test').call('/invoices/payCharges', payment);
+  expect(openPoints(main)).toEqual([]);
+});
+
 test('an invoice that could not be created or sent has an open journey entry until it has worked', async () => {
   itIs('2027-03-01T12:00');
   schedule(weekly, { dayofinterval: friday });

@@ -12,6 +12,7 @@ import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {
+  billedStay,
   invoices,
   itemOf,
   settle,
@@ -83,13 +84,15 @@ export function settleAttempts(server: Server, invoiceId: number, attempts: Atte
       pointSettled(server, isStay(record) ? 'stay' : 'contact', record.id, `${attempt} invoice ${invoiceId}`);
 }
 
-/** The payee of an invoice, and the records whose charges are on it. */
-export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] => [
-  contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
-  ...shares(store)
-    .by('invoiceId', invoiceId)
-    .flatMap((share) => recordsOf(store, itemOf(store, share))),
-];
+/** The payee of an invoice, the stay that it is about, and the records whose charges are on it. */
+export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] =>
+  [
+    contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
+    billedStay(store, invoiceId),
+    ...shares(store)
+      .by('invoiceId', invoiceId)
+      .flatMap((share) => recordsOf(store, itemOf(store, share))),
+  ].filter((record) => record !== undefined);
 
 /** The records on whose pages an item is listed (see `itemsOn`). */
 export function recordsOf(store: Store, item: StoredItem): (Stay | Contact)[] {
