@@ -22,11 +22,14 @@ export function tellFormerPrices(server: Server, before: Stay): void {
   const isMovingOn = hadNoNight && pointSettled(server, 'stay', stay.id, aboutMove(before));
   const found = paysForRoom(store, stay) ? billedAtOldPrice(store, stay, before, isMovingOn) : [];
   if (!found.length) return;
-  const since = `also in room ${realRoom(store, stay)!.LocationNumber} from ${shownDay(inRoomFrom(stay))} on.`;
+  const move = `the move into room ${realRoom(store, stay)!.LocationNumber} on ${shownDay(inRoomFrom(stay))}`;
   const texts = found.map(
     ({ ratetypeId, invoiceId }) =>
-      `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at the price of the former room, ${since}`,
+      `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at the price from before ${move}.`,
   );
-  const wayOut = 'To bill the difference, use "Add Charge", with a minus for what the guest gets back.';
+  // The total of an invoice must be above 0, so a charge with a minus has to be added to the invoice that it corrects.
+  const wayOut =
+    'If the guest owes more, use "Add Charge". If the guest gets something back, open the invoice, add a charge with a minus there, ' +
+    'and refund what was paid too much.';
   tellStaff(server, 'stay', stay.id, { about: aboutMove(stay), text: [...texts, wayOut].join(' ') });
 }
