@@ -7,16 +7,14 @@ import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.m
 import { dayPlus, earliest, latest, shownDay, shownDays } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
-import { rates, type StoredRate } from '../../rates/rates.service.ts';
+import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { realRoom } from '../../rooms/rooms.service.ts';
 import { type ChangedStay, isWithinStay, type outdatedItems } from '../charges/after-change.ts';
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { forTimeLeft } from '../pricing/time-left.ts';
 import { isSamePrice } from '../room-billing/room-schedules.service.ts';
-import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { madeBy, type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
@@ -27,10 +25,7 @@ import { runsFor, standingDays } from '../stay-schedules/charged-days.ts';
  * too many days or at the old price.
  */
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  const afterMove =
-    stay.roomId === before.roomId
-      ? []
-      : [...billedAtOldPrice(store, stay, before).map(({ text }) => text), ...agreedBeforeMove(store, stay, before)];
+  const afterMove = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before).map(({ text }) => text);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return afterMove;
   const running = runsFor(store, { stayId: stay.id, contactId: null, assignedguestinstanceId: null });
   const scheduled = running.map((link) => billedBySchedule(store, link));
@@ -206,27 +201,6 @@ export function billedAtOldPrice(
     const { ratetypeId } = item;
     const text = `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${priceNow}.`;
     return { ratetypeId, invoiceId, text };
-  });
-}
-
-/** The prices that were agreed for the stay and go on after a move, although the new room has another price than the former one. */
-function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  if (!paysForRoom(store, stay) || !realRoom(store, before)) return [];
-  const ratetypeIds = rates(store)
-    .by('stayId', stay.id)
-    .map((rate) => rate.ratetypeId);
-  return [...new Set(ratetypeIds)].flatMap((ratetypeId) => {
-    const rateOf = (version: Stay, isAgreed: boolean) =>
-      rateOn(
-        ratesForStay(store, version, ratetypeId).filter((rate) => !rate.optional && Boolean(rate.stayId) === isAgreed),
-        inRoomFrom(stay),
-      );
-    const [agreed, listed, was] = [rateOf(stay, true), rateOf(stay, false), rateOf({ ...stay, ...before }, false)];
-    if (!agreed || !listed || isSamePrice(listed, was) || isSamePrice(listed, agreed)) return [];
-    const [old, other] = [agreed, listed].map(
-      ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
-    );
-    return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;
   });
 }
 

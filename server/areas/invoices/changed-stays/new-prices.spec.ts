@@ -493,6 +493,28 @@ test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, strin
   },
 );
 
+test('the user reads once that an agreed rent goes on, and not again after the answer to "Update Charges?"', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await agree(stay, all);
+  await runJobs();
+  told.length = 0;
+  const sent = { datatype: 1, guestId: stay, customerTabletId: newRoom([2400, monthly]), departureDate: '2031-01-20' };
+  const { transactionId } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+  expect(told.splice(0)).toEqual([expect.stringContaining('"Rent" stays at the agreed $2,100.00 Monthly')]);
+  await post('/invoices/checkForChargeUpdates/', { customerguestinstanceId: stay, transactionId });
+  expect(told).toEqual([expect.stringContaining('"Rent" is now $')]);
+});
+
+test('who agrees a rent while "Update Charges?" is open after a move is not told to change it', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stay, customerTabletId: newRoom([300, nightly]) });
+  const openQuestions = async () => (await itemsOf(stay)).filter(({ outdatedBy }) => outdatedBy);
+  expect(await openQuestions()).toHaveLength(1);
+  await agree(stay, all);
+  expect(await openQuestions()).toEqual([]);
+});
+
 test('a charge with several payees stays after a move to a free room, and the user reads why', async () => {
   const stay = await book(spring, [279, nightly]);
   await runJobs();
