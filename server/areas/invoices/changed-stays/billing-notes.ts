@@ -105,7 +105,7 @@ function billedBySchedule(store: Store, { link, run }: Running) {
   const next = from && from < run.nightsUntil && rateOn(rates, from);
   if (!next) return { ...billed, otherPrice: undefined };
   const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
-  const price = `${costsOtherwise(ratetypeId, next, agreed)} from ${shownDay(from)} on`;
+  const price = `${costsOtherwise(ratetypeId, next)} from ${shownDay(from)} on`;
   return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
 }
 
@@ -116,15 +116,17 @@ function billedBeforeAgreed(store: Store, { link, run }: Running): string[] {
   if (!agreed || agreed.startdate <= run.whole.startdate) return [];
   const first = rateOn(rates, dayPlus(agreed.startdate, { days: -1 }));
   if (!first) return [];
-  const price = costsOtherwise(templateOf(store, link).ratetypeId, first, agreed);
-  return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.`];
+  const { payeeId, contactId } = stays(store).get(stayIdOf(link)!)!;
+  const { payorId } = agreed;
+  const isNew = payorId !== (first.payorId ?? payeeId ?? contactId);
+  const payor = payorId && isNew ? ` ${contactName(store, payorId)} pays only from then on.` : '';
+  const price = costsOtherwise(templateOf(store, link).ratetypeId, first);
+  return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.${payor}`];
 }
 
-/** Names a price on days without an agreed one, and its unit if that is another one. */
-function costsOtherwise(ratetypeId: number, { price, pricetypeId }: StoredRate, agreed: StoredRate): string {
-  const unit = pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
-  return `"${rateTypeName(ratetypeId)}" costs ${shownMoney(price)}${unit}`;
-}
+/** Names a price on days without an agreed one. Without its unit, it would read like the price of all these days. */
+const costsOtherwise = (ratetypeId: number, { price, pricetypeId }: StoredRate): string =>
+  `"${rateTypeName(ratetypeId)}" costs ${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
 
 /** A schedule with dates of its own bills days that the stay doesn't have. Its open charges for these days stay, too. */
 function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }: Running): string[] {

@@ -454,7 +454,7 @@ test('after each move, "Results" names the price on each invoice', async () => {
 const later = ['2031-01-15', '2031-03-31'] as const;
 const agreedRent: Agreed = [2100, monthly, ...later];
 
-test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, string[]]>([
+test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string; payeeId?: number }, string[]]>([
   [
     'an agreed rent goes on in a room with another price',
     [2200, monthly],
@@ -471,7 +471,23 @@ test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, strin
     [120, nightly],
     [100, nightly, ...later],
     { arrivalDate: '2031-01-10' },
-    ['"Rent" costs $120.00 before 01/15/2031: the rates under "Set Financials" begin then.'],
+    ['"Rent" costs $120.00 Nightly before 01/15/2031: the rates under "Set Financials" begin then.'],
+  ],
+  [
+    'also who pays only for the later days',
+    [2400, monthly],
+    [2100, monthly, ...later, payor],
+    { arrivalDate: '2031-01-10' },
+    [
+      '"Rent" costs $2,400.00 Monthly before 01/15/2031: the rates under "Set Financials" begin then. Pat Payor pays only from then on.',
+    ],
+  ],
+  [
+    'nothing about the payor who pays for the earlier days, too',
+    [2400, monthly],
+    [2100, monthly, ...later, payor],
+    { arrivalDate: '2031-01-10', payeeId: payor },
+    [expect.stringMatching(/begin then\.$/)],
   ],
   [
     'nothing if the guest arrives later',
@@ -482,10 +498,11 @@ test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, strin
   ],
 ])(
   'who changes a stay with an agreed rent reads %s',
-  async (_what, price, agreed, { price: newPrice, ...dates }, texts) => {
+  async (_what, price, agreed, { price: newPrice, payeeId, ...dates }, texts) => {
     const guestId = await book(later, price);
     await runJobs();
     await agree(guestId, agreed);
+    if (payeeId) stays(store).update(guestId, { payeeId });
     told.length = 0;
     const room = newPrice && { customerTabletId: newRoom(newPrice) };
     await post('/guest/updateGuestDetails', { datatype: 1, guestId, ...dates, ...room });
