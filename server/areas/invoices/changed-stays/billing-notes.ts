@@ -7,16 +7,14 @@ import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.m
 import { dayPlus, earliest, latest, shownDay, shownDays } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
-import { rates, type StoredRate } from '../../rates/rates.service.ts';
+import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { contactName, stays, type Stay } from '../../records/records.service.ts';
-import { realRoom } from '../../rooms/rooms.service.ts';
 import { type ChangedStay, isWithinStay, type outdatedItems } from '../charges/after-change.ts';
 import { invoices, isInvoiced, itemsFor, shares, statusNow, stayIdOf, type StoredItem } from '../invoices.service.ts';
 import { costs, pricedDays, priceFinder } from '../pricing/day-prices.ts';
 import { forTimeLeft } from '../pricing/time-left.ts';
 import { isSamePrice } from '../room-billing/room-schedules.service.ts';
-import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { followsStay, nextPeriod, spanOf } from '../schedules/periods.service.ts';
 import { nameWithDays } from '../schedules/schedule-texts.service.ts';
 import { madeBy, type ScheduleLink, templateOf } from '../schedules/schedules.service.ts';
@@ -27,10 +25,7 @@ import { runsFor, standingDays } from '../stay-schedules/charged-days.ts';
  * too many days or at the old price.
  */
 export function billingNotes(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  const afterMove =
-    stay.roomId === before.roomId
-      ? []
-      : [...billedAtOldPrice(store, stay, before).map(({ text }) => text), ...agreedBeforeMove(store, stay, before)];
+  const afterMove = stay.roomId === before.roomId ? [] : billedAtOldPrice(store, stay, before).map(({ text }) => text);
   if (stay.arrival === before.arrival && stay.departure === before.departure) return afterMove;
   const running = runsFor(store, { stayId: stay.id, contactId: null, assignedguestinstanceId: null });
   const scheduled = running.map((link) => billedBySchedule(store, link));
@@ -110,7 +105,7 @@ function billedBySchedule(store: Store, { link, run }: Running) {
   const next = from && from < run.nightsUntil && rateOn(rates, from);
   if (!next) return { ...billed, otherPrice: undefined };
   const payor = agreed.payorId ? ` Until then, ${contactName(store, agreed.payorId)} pays.` : '';
-  const price = `${costsOtherwise(ratetypeId, next, agreed)} from ${shownDay(from)} on`;
+  const price = `${costsOtherwise(ratetypeId, next)} from ${shownDay(from)} on`;
   return { ...billed, otherPrice: `${price}: the rates under "Set Financials" end before.${payor}` };
 }
 
@@ -121,15 +116,17 @@ function billedBeforeAgreed(store: Store, { link, run }: Running): string[] {
   if (!agreed || agreed.startdate <= run.whole.startdate) return [];
   const first = rateOn(rates, dayPlus(agreed.startdate, { days: -1 }));
   if (!first) return [];
-  const price = costsOtherwise(templateOf(store, link).ratetypeId, first, agreed);
-  return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.`];
+  const { payeeId, contactId } = stays(store).get(stayIdOf(link)!)!;
+  const { payorId } = agreed;
+  const isNew = payorId !== (first.payorId ?? payeeId ?? contactId);
+  const payor = payorId && isNew ? ` ${contactName(store, payorId)} pays only from then on.` : '';
+  const price = costsOtherwise(templateOf(store, link).ratetypeId, first);
+  return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.${payor}`];
 }
 
-/** Names a price on days without an agreed one, and its unit if that is another one. */
-function costsOtherwise(ratetypeId: number, { price, pricetypeId }: StoredRate, agreed: StoredRate): string {
-  const unit = pricetypeId === agreed.pricetypeId ? '' : ` ${priceTypeName(pricetypeId)}`;
-  return `"${rateTypeName(ratetypeId)}" costs ${shownMoney(price)}${unit}`;
-}
+/** Names a price on days without an agreed one. Without its unit, it would read like the price of all these days. */
+const costsOtherwise = (ratetypeId: number, { price, pricetypeId }: StoredRate): string =>
+  `"${rateTypeName(ratetypeId)}" costs ${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
 
 /** A schedule with dates of its own bills days that the stay doesn't have. Its open charges for these days stay, too. */
 function billedOutside(store: Store, { arrival, departure }: Stay, { link, run }: Running): string[] {
@@ -206,27 +203,6 @@ export function billedAtOldPrice(
     const { ratetypeId } = item;
     const text = `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at ${was}: from ${shownDay(day)} on, the room costs ${priceNow}.`;
     return { ratetypeId, invoiceId, text };
-  });
-}
-
-/** The prices that were agreed for the stay and go on after a move, although the new room has another price than the former one. */
-function agreedBeforeMove(store: Store, stay: Stay, before: ChangedStay['before']): string[] {
-  if (!paysForRoom(store, stay) || !realRoom(store, before)) return [];
-  const ratetypeIds = rates(store)
-    .by('stayId', stay.id)
-    .map((rate) => rate.ratetypeId);
-  return [...new Set(ratetypeIds)].flatMap((ratetypeId) => {
-    const rateOf = (version: Stay, isAgreed: boolean) =>
-      rateOn(
-        ratesForStay(store, version, ratetypeId).filter((rate) => !rate.optional && Boolean(rate.stayId) === isAgreed),
-        inRoomFrom(stay),
-      );
-    const [agreed, listed, was] = [rateOf(stay, true), rateOf(stay, false), rateOf({ ...stay, ...before }, false)];
-    if (!agreed || !listed || isSamePrice(listed, was) || isSamePrice(listed, agreed)) return [];
-    const [old, other] = [agreed, listed].map(
-      ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
-    );
-    return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;
   });
 }
 

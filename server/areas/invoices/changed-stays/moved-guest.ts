@@ -1,9 +1,15 @@
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
-import { rateTypeName } from '../../core/rate-types.service.ts';
+import { priceTypeName, rateTypeName } from '../../core/rate-types.service.ts';
 import { pointSettled, tellStaff } from '../../journey/open-points.service.ts';
+import { rates } from '../../rates/rates.service.ts';
+import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
+import { tellWarnings } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
+import { isSamePrice } from '../room-billing/room-schedules.service.ts';
 import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { billedAtOldPrice } from './billing-notes.ts';
 
@@ -22,11 +28,41 @@ export function tellFormerPrices(server: Server, before: Stay): void {
   const isMovingOn = hadNoNight && pointSettled(server, 'stay', stay.id, aboutMove(before));
   const found = paysForRoom(store, stay) ? billedAtOldPrice(store, stay, before, isMovingOn) : [];
   if (!found.length) return;
-  const since = `also in room ${realRoom(store, stay)!.LocationNumber} from ${shownDay(inRoomFrom(stay))} on.`;
+  const move = `the move into room ${realRoom(store, stay)!.LocationNumber} on ${shownDay(inRoomFrom(stay))}`;
   const texts = found.map(
     ({ ratetypeId, invoiceId }) =>
-      `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at the price of the former room, ${since}`,
+      `"${rateTypeName(ratetypeId)}" is on invoice ${invoiceId} at the price from before ${move}.`,
   );
-  const wayOut = 'To bill the difference, use "Add Charge", with a minus for what the guest gets back.';
+  // The total of an invoice must be above 0, so a charge with a minus has to be added to the invoice that it corrects.
+  const wayOut =
+    'If the guest owes more, use "Add Charge". If the guest gets something back, open the invoice, add a charge with a minus there, ' +
+    'and refund what was paid too much.';
   tellStaff(server, 'stay', stay.id, { about: aboutMove(stay), text: [...texts, wayOut].join(' ') });
+}
+
+/**
+ * After a move, tells the user which prices that were agreed for the stay go on, although the new room has another price than the
+ * former one.
+ */
+export function tellAgreedPrices(server: Server, call: Call, before: Stay): void {
+  const { store } = server;
+  const stay = stays(store).get(before.id)!;
+  if (stay.roomId === before.roomId || !paysForRoom(store, stay) || !realRoom(store, before)) return;
+  const ratetypeIds = rates(store)
+    .by('stayId', stay.id)
+    .map((rate) => rate.ratetypeId);
+  const texts = [...new Set(ratetypeIds)].flatMap((ratetypeId) => {
+    const rateOf = (version: Stay, isAgreed: boolean) =>
+      rateOn(
+        ratesForStay(store, version, ratetypeId).filter((rate) => !rate.optional && Boolean(rate.stayId) === isAgreed),
+        inRoomFrom(stay),
+      );
+    const [agreed, listed, was] = [rateOf(stay, true), rateOf(stay, false), rateOf(before, false)];
+    if (!agreed || !listed || isSamePrice(listed, was) || isSamePrice(listed, agreed)) return [];
+    const [old, other] = [agreed, listed].map(
+      ({ price, pricetypeId }) => `${shownMoney(price)} ${priceTypeName(pricetypeId)}`,
+    );
+    return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;
+  });
+  tellWarnings(server, call, 'invoices', stay.id, 'warning', texts);
 }

@@ -371,19 +371,19 @@ const bill = async (charges: Charge[]) =>
 
 // For each day, what happens one after the other. A letter is the room into which the guest moves from A.
 test.each<[string, Record<string, string>, string[]]>([
-  ['to a room with another price', { '01-05': 'B' }, ['B from 01/05']],
+  ['to a room with another price', { '01-05': 'B' }, ['B on 01/05']],
   ['to a room with the same price', { '01-05': 'A2' }, []],
-  ['before the arrival', { '01-02': 'B' }, ['B from 01/03']],
-  ['twice', { '01-05': 'B', '01-07': 'C' }, ['B from 01/05', 'C from 01/07']],
-  ['on before a night', { '01-05': 'B C' }, ['C from 01/05']],
-  ['on before a night, to a room with the same price', { '01-05': 'B B2' }, ['B2 from 01/05']],
-  ['on after a night, to a room with the same price', { '01-05': 'B', '01-06': 'B2' }, ['B from 01/05']],
+  ['before the arrival', { '01-02': 'B' }, ['B on 01/03']],
+  ['twice', { '01-05': 'B', '01-07': 'C' }, ['B on 01/05', 'C on 01/07']],
+  ['on before a night', { '01-05': 'B C' }, ['C on 01/05']],
+  ['on before a night, to a room with the same price', { '01-05': 'B B2' }, ['B2 on 01/05']],
+  ['on after a night, to a room with the same price', { '01-05': 'B', '01-06': 'B2' }, ['B on 01/05']],
   ['back before a night', { '01-05': 'B A' }, []],
-  ['back after a night', { '01-05': 'B', '01-06': 'A' }, ['B from 01/05']],
-  ['on and back before the arrival', { '01-02': 'B C B' }, ['B from 01/03']],
+  ['back after a night', { '01-05': 'B', '01-06': 'A' }, ['B on 01/05']],
+  ['on and back before the arrival', { '01-02': 'B C B' }, ['B on 01/03']],
   ['on and back before a night, after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C B' }, []],
-  ['on after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C' }, ['C from 01/07']],
-  ['often before the arrival', { '01-02': 'B resolve C resolve D' }, ['D from 01/03']],
+  ['on after staff have resolved the entry', { '01-05': 'B resolve', '01-07': 'C' }, ['C on 01/07']],
+  ['often before the arrival', { '01-02': 'B resolve C resolve D' }, ['D on 01/03']],
 ])('staff read about the invoice of a guest who moves %s', async (_what, days, entries) => {
   const prices = { A: 99, A2: 99, B: 209, B2: 209, C: 150, D: 120 };
   const roomIds = Object.values(prices).map((price) => newRoom([price, nightly]));
@@ -409,8 +409,9 @@ test.each<[string, Record<string, string>, string[]]>([
   }
   const texts = entries.map(
     (room) =>
-      `"Rent" is on invoice ${invoiceId} at the price of the former room, also in room ${room}/2031 on. ` +
-      'To bill the difference, use "Add Charge", with a minus for what the guest gets back.',
+      `"Rent" is on invoice ${invoiceId} at the price from before the move into room ${room}/2031. If the guest owes more, ` +
+      'use "Add Charge". If the guest gets something back, open the invoice, add a charge with a minus there, and refund what was ' +
+      'paid too much.',
   );
   expect(open().map(({ details }) => details.message)).toEqual(texts);
 });
@@ -429,7 +430,7 @@ test.each([
   await post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
   const entries = journeyEntries(store).by('subject', `stay ${guestId}`);
   const texts = [...told, ...entries.map(({ details }) => details.message)];
-  expect(texts.filter((text) => /the former room|at the agreed/.test(text!))).toEqual([]);
+  expect(texts.filter((text) => /before the move|at the agreed/.test(text!))).toEqual([]);
 });
 
 test('after each move, "Results" names the price on each invoice', async () => {
@@ -453,7 +454,7 @@ test('after each move, "Results" names the price on each invoice', async () => {
 const later = ['2031-01-15', '2031-03-31'] as const;
 const agreedRent: Agreed = [2100, monthly, ...later];
 
-test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, string[]]>([
+test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string; payeeId?: number }, string[]]>([
   [
     'an agreed rent goes on in a room with another price',
     [2200, monthly],
@@ -470,7 +471,23 @@ test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, strin
     [120, nightly],
     [100, nightly, ...later],
     { arrivalDate: '2031-01-10' },
-    ['"Rent" costs $120.00 before 01/15/2031: the rates under "Set Financials" begin then.'],
+    ['"Rent" costs $120.00 Nightly before 01/15/2031: the rates under "Set Financials" begin then.'],
+  ],
+  [
+    'also who pays only for the later days',
+    [2400, monthly],
+    [2100, monthly, ...later, payor],
+    { arrivalDate: '2031-01-10' },
+    [
+      '"Rent" costs $2,400.00 Monthly before 01/15/2031: the rates under "Set Financials" begin then. Pat Payor pays only from then on.',
+    ],
+  ],
+  [
+    'nothing about the payor who pays for the earlier days, too',
+    [2400, monthly],
+    [2100, monthly, ...later, payor],
+    { arrivalDate: '2031-01-10', payeeId: payor },
+    [expect.stringMatching(/begin then\.$/)],
   ],
   [
     'nothing if the guest arrives later',
@@ -481,16 +498,39 @@ test.each<[string, Price, Agreed, { price?: Price; arrivalDate?: string }, strin
   ],
 ])(
   'who changes a stay with an agreed rent reads %s',
-  async (_what, price, agreed, { price: newPrice, ...dates }, texts) => {
+  async (_what, price, agreed, { price: newPrice, payeeId, ...dates }, texts) => {
     const guestId = await book(later, price);
     await runJobs();
     await agree(guestId, agreed);
+    if (payeeId) stays(store).update(guestId, { payeeId });
     told.length = 0;
     const room = newPrice && { customerTabletId: newRoom(newPrice) };
     await post('/guest/updateGuestDetails', { datatype: 1, guestId, ...dates, ...room });
     expect(told).toEqual(texts);
   },
 );
+
+test('the user reads once that an agreed rent goes on, and not again after the answer to "Update Charges?"', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await agree(stay, all);
+  await runJobs();
+  told.length = 0;
+  const sent = { datatype: 1, guestId: stay, customerTabletId: newRoom([2400, monthly]), departureDate: '2031-01-20' };
+  const { transactionId } = await post<RecordUpdateReply>('/guest/updateGuestDetails', sent);
+  expect(told.splice(0)).toEqual([expect.stringContaining('"Rent" stays at the agreed $2,100.00 Monthly')]);
+  await post('/invoices/checkForChargeUpdates/', { customerguestinstanceId: stay, transactionId });
+  expect(told).toEqual([expect.stringContaining('"Rent" is now $')]);
+});
+
+test('who agrees a rent while "Update Charges?" is open after a move is not told to change it', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await runJobs();
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: stay, customerTabletId: newRoom([300, nightly]) });
+  const openQuestions = async () => (await itemsOf(stay)).filter(({ outdatedBy }) => outdatedBy);
+  expect(await openQuestions()).toHaveLength(1);
+  await agree(stay, all);
+  expect(await openQuestions()).toEqual([]);
+});
 
 test('a charge with several payees stays after a move to a free room, and the user reads why', async () => {
   const stay = await book(spring, [279, nightly]);

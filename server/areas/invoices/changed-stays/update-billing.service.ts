@@ -9,7 +9,7 @@ import { forgetWaivedCharges } from './after-correction.ts';
 import { tellUnbilled, tellVoid, uncheckedEnd } from './cancelled-stay.service.ts';
 import { openChargeQuestion, tellChargedTwice, tellChargeQuestion } from './charge-updates.service.ts';
 import { chargeLeavingGuest, tellWhatIsOpen } from './leaving-guest.service.ts';
-import { tellFormerPrices } from './moved-guest.ts';
+import { tellAgreedPrices, tellFormerPrices } from './moved-guest.ts';
 
 interface Options {
   /** The id of the change in the history. */
@@ -33,6 +33,7 @@ export function updateBilling(
   keepRoomBilled(server, before);
   tellFixedPrices(server, before);
   tellFormerPrices(server, before);
+  tellAgreedPrices(server, call, before);
   if (after.statusFlag !== before.statusFlag) updateForStatus(server, call, before, after);
 }
 

@@ -527,6 +527,27 @@ test('a sub tenant who stays on in the room of the main stay has an open entry, 
   expect(openEntries(group)).toContainEqual(expect.stringMatching('aunt: Nobody is billed for room'));
 });
 
+test.each<[string, string, string, boolean]>([
+  ['names no price if the main guest is billed for all nights', 'A', '2031-03-31', false],
+  ['names none if the guest had a room of her own before', 'B', '2031-03-31', false],
+  ['names the rent if the main guest is billed for fewer nights', 'A', '2030-12-20', true],
+])(
+  'after the main guest has checked out, "Payments" of who shares the room %s',
+  async (_what, place, departureDate, isNamed) => {
+    itIs('2030-12-05');
+    const { group, roomIds } = await bookGroup({ main: 'A', wife: place });
+    const [main, wife] = [group['main']!, group['wife']!];
+    for (const each of [main, wife]) await each.setStatus('checkedIn');
+    itIs('2030-12-10');
+    await moveTo(wife, roomIds['A']!);
+    await post('/guest/updateGuestDetails', { datatype: 1, guestId: main.stayId, departureDate });
+    const hints = () => post<string[]>('/invoices/getBillingHints', { customerguestinstanceId: wife.stayId });
+    expect(await hints()).toEqual([]);
+    await main.setStatus('checkedOut');
+    expect(await hints()).toEqual(isNamed ? [expect.stringContaining('There is a price for Rent')] : []);
+  },
+);
+
 test('a sub tenant who leaves the main stay for the former room is billed there again', async () => {
   itIs('2030-11-05');
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });

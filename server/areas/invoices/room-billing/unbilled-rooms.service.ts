@@ -12,6 +12,7 @@ import {
   groupOf,
   hasRoom,
   inBillingOrder,
+  inRoomFrom,
   isBilledForRoom,
   roomIsBilled,
   unbilledRoom,
@@ -35,13 +36,19 @@ export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): numbe
 
 /**
  * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. If another stay of
- * its group is billed for the room, only the prices that were agreed with this guest count.
+ * its group is billed for the room, also after its check-out, only the prices that were agreed with this guest count.
  */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay)) return [];
-  return pricedTypes(store, stay, !isBilledForRoom(store, stay)).filter(
-    (ratetypeId) => !isBilledToEnd(store, stay, ratetypeId),
-  );
+  const agreed = pricedTypes(store, stay, true);
+  // In a former room, the guest may have been billed alone.
+  const inPresentRoom = { ...stay, arrival: inRoomFrom(stay) };
+  // A main guest owes the price of the room, even if the others are charged too, for example for an extra bed.
+  const isBilledToOthers = (ratetypeId: number) =>
+    !isBilledForRoom(store, stay) || (stay.masterId && sharesBilledRoom(store, inPresentRoom, [ratetypeId]));
+  return pricedTypes(store, stay)
+    .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
+    .filter((ratetypeId) => agreed.includes(ratetypeId) || !isBilledToOthers(ratetypeId));
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */

@@ -1150,7 +1150,7 @@ describe('with the rates of its room, a stay pays', () => {
     await schedule({ stay }, rent, newSchedule(eachMonth));
     await change(stay, '2031-09-01', '2031-09-25', stays(store).get(stay)!.roomId);
     expect(told).toEqual([
-      `"Rent" costs $120.00 from 09/16/2031 on: the rates under "Set Financials" end before. Until then, ${personName(payor!)} pays.`,
+      `"Rent" costs $120.00 Nightly from 09/16/2031 on: the rates under "Set Financials" end before. Until then, ${personName(payor!)} pays.`,
     ]);
   });
 });
