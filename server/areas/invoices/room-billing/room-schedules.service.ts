@@ -82,6 +82,9 @@ function billingInRoom(store: Store, stay: Stay): Billing[] {
 /** How staff can bill a stay by hand, for messages. */
 export const addSchedule = 'add the schedule under "Payments", "Schedule Charges"';
 
+/** The name of the rule in the catalog that adds the schedules of their rooms to all guests who are checked in. */
+export const houseRuleName = 'Bill everybody in the house';
+
 const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
 
 /** The rate type that a schedule charges: that of its price, or of its charges if the price comes from elsewhere. */
