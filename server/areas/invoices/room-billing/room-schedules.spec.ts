@@ -445,6 +445,22 @@ async function billHouse(): Promise<void> {
   await post('/workflowengine/saveWorkflowEngineRule', { ...template, template: false, usingTemplate: true });
 }
 
+test.each<[string, Partial<Stay>, string, [string, number][]]>([
+  ['who were imported', { bookedOn: null }, '2030-01-01', [['2031-02-01', 1500]]],
+  ['who were imported, if the price begins later', { bookedOn: null }, '2031-02-15', [['2031-02-15', 750]]],
+  ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', [['2031-02-01', 1500]]],
+])('the rule for the house bills guests from the running month on %s', async (_who, more, startdate, charges) => {
+  itIs('2031-02-16');
+  const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true };
+  const invoiceItemScheduleId = schedules(store).insert(schedule).id;
+  const roomId = newRoom('Moved in', [1500, ofStudio, { startdate, invoiceItemScheduleId }]);
+  const guest = newStay('2030-11-10', '2031-06-30', { roomId, ...more });
+  await billHouse();
+  itIs('2031-02-17');
+  await runJobs();
+  expect(itemsFor(store, guest).map((item) => [item.startdate, item.price])).toEqual(charges);
+});
+
 test('the rule for the house bills a shared room only once, also if the main guest leaves first', async () => {
   itIs('2031-02-10');
   const roomId = newRooms.studio();
