@@ -86,6 +86,9 @@ export const addSchedule = 'add the schedule under "Payments", "Schedule Charges
 /** The name of the rule in the catalog that adds the schedules of their rooms to all guests who are checked in. */
 export const houseRuleName = 'Bill everybody in the house';
 
+/** How staff can bill the whole house, for messages. */
+export const createHouseRule = `create the rule "${houseRuleName}" under Automation, Catalog`;
+
 const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
 
 /** The rate type that a schedule charges: that of its price, or of its charges if the price comes from elsewhere. */
@@ -363,7 +366,8 @@ export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, co
   if (others) names.push(`${others} ${shown.length ? 'more' : 'guests'}`);
   if (names.length)
     remarks.push(
-      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. If they owe it, ${addSchedule}.`,
+      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. If they owe it, ${addSchedule}, or ` +
+        `${createHouseRule}. If you have this rule already, create it once more: it reaches each stay only once.`,
     );
   return changed;
 }
