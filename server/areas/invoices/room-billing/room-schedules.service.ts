@@ -50,8 +50,8 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
  *  6. If a stay gets its first schedule more than a week after its arrival, for example because it was imported, the schedule begins
- *     with the running period. A schedule that charges only once begins with the day on which it was added. None begins before the
- *     first price.
+ *     with the running period. A schedule that charges only once begins with the day on which it was added. If a schedule is added
+ *     after the arrival, it never begins before the first price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  */
 
@@ -272,8 +272,8 @@ const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ra
 
 /** A stay that gets its first schedule late isn't charged for the months before. Staff read from which day on it is charged. */
 function leaveOutPast(server: Server, { id, arrival }: Stay, link: ScheduleLink): void {
-  if (link.linkedOn <= dayPlus(arrival, { days: lateStart })) return;
-  const firstDay = beginLate(server.store, link);
+  if (link.linkedOn <= arrival) return;
+  const firstDay = beginLate(server.store, link, link.linkedOn > dayPlus(arrival, { days: lateStart }));
   if (!firstDay) return;
   const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
   const text =

@@ -448,6 +448,12 @@ async function billHouse(): Promise<void> {
 test.each<[string, Partial<Stay>, string, [string, number][]]>([
   ['who were imported', { bookedOn: null }, '2030-01-01', [['2031-02-01', 1500]]],
   ['who were imported, if the price begins later', { bookedOn: null }, '2031-02-15', [['2031-02-15', 750]]],
+  [
+    'who were imported a few days after their arrival, if the price begins later',
+    { bookedOn: null, arrival: '2031-02-12' },
+    '2031-02-15',
+    [['2031-02-15', 750]],
+  ],
   ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', [['2031-02-01', 1500]]],
 ])('the rule for the house bills guests from the running month on %s', async (_who, more, startdate, charges) => {
   itIs('2031-02-16');

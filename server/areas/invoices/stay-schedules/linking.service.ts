@@ -64,18 +64,19 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 }
 
 /**
- * For a schedule that was added long after the arrival: lets it begin with the running period, or if it charges once, with the day on
- * which it was added. It never begins before the first price, because then it would charge nothing. Returns the first day that it
- * charges. Undefined if it leaves out none.
+ * For a schedule that was added after the arrival: lets it begin with the first price, because without a price it would charge nothing.
+ * If the arrival was long ago, it also begins with the running period, or if it charges once, with the day on which it was added.
+ * Returns the first day that it charges. Undefined if it leaves out none.
  */
-export function beginLate(store: Store, link: ScheduleLink): string | undefined {
+export function beginLate(store: Store, link: ScheduleLink, wasLongAgo: boolean): string | undefined {
   const books = chargeBooks(store, link);
   const run = books.runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const running = isOnce ? link.linkedOn : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
-  const begin = running && pricedFrom(store, link, running);
+  const start = wasLongAgo ? running : first.startdate;
+  const begin = start && pricedFrom(store, link, start);
   if (!begin || begin <= first.startdate) return undefined;
   const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
