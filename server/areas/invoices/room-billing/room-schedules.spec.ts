@@ -455,7 +455,7 @@ test.each<[string, Partial<Stay>, string, [string, number][]]>([
     [['2031-02-15', 750]],
   ],
   ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', [['2031-02-01', 1500]]],
-])('the rule for the house bills guests from the running month on %s', async (_who, more, startdate, charges) => {
+])('the rule for the house bills guests %s, only from the running month on', async (_who, more, startdate, charges) => {
   itIs('2031-02-16');
   const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true };
   const invoiceItemScheduleId = schedules(store).insert(schedule).id;
