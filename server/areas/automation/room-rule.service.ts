@@ -1,4 +1,4 @@
-import { ActionType, Connector } from '../../../src/app/automation/workflow-rule.model.ts';
+import { ActionType, Connector, WorkflowTriggerType } from '../../../src/app/automation/workflow-rule.model.ts';
 import { ConditionOperator } from '../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { customers } from '../../platform/accounts.ts';
@@ -55,7 +55,8 @@ export function roomRuleInWords(store: Store, customerId: number): string {
   const bills = (action: StoredAction) => action.active && action.workflowactiontypeId === ActionType.defaultSchedule;
   const found = workflowRules(store)
     .by('customerId', customerId)
-    .filter(({ actions }) => actions.some(bills));
+    // A time rule may bill guests later, but not when they are booked.
+    .filter((rule) => rule.workflowtriggertypeId === WorkflowTriggerType.valueChange && rule.actions.some(bills));
   const running = found.find(({ active }) => active);
   if (running)
     return `Guests get this schedule when they are booked, by the rule "${running.transactionworkflowname}".`;

@@ -34,7 +34,9 @@ const guest = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '3/5/2031'
 
 const there = 'This stay is there already';
 /** An import adds no schedule. */
-const notBilled = 'Not billed by itself yet: add the schedule under "Payments", "Schedule Charges"';
+const notBilled =
+  'Not billed by itself yet: add the schedule under "Payments", "Schedule Charges", or create the rule "Bill everybody in the ' +
+  'house" under Automation, Catalog';
 
 test('rows become buildings, rooms and stays that belong together, and a repeated import adds nothing', async () => {
   const sheets = {

@@ -9,7 +9,7 @@ import type { Server } from '../../platform/server.ts';
 import { addBuilding, writeBuildingChanges } from '../buildings/buildings.service.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
-import { addSchedule, lacksSchedule } from '../invoices/room-billing/room-schedules.service.ts';
+import { addSchedule, createHouseRule, lacksSchedule } from '../invoices/room-billing/room-schedules.service.ts';
 import { addBuildingLabel, buildingLabel, buildings } from '../labels/labels.service.ts';
 import { takenRoom } from '../record-manager/editing/availability.service.ts';
 import { besideStored, importStay } from '../record-manager/editing/create.service.ts';
@@ -234,7 +234,7 @@ const guest: Sheet = {
       takenRoom(call, undefined, stay),
       doubt,
       kept?.length ? `The contact stays as it is, ${inOneLine(kept)}` : undefined,
-      lacksSchedule(store, stay) ? `Not billed by itself yet: ${addSchedule}` : undefined,
+      lacksSchedule(store, stay) ? `Not billed by itself yet: ${addSchedule}, or ${createHouseRule}` : undefined,
     ];
     return { remark: remarks.filter(Boolean).join('. ') || undefined };
   },

@@ -9,6 +9,7 @@ const arrival = (startdateoffset: number, startDateOffsetTypeId = day) => ({
   startDateOffsetTypeId,
 });
 const untilDeparture = { endName: 'Departure', enddateoffset: -2, endDateOffsetTypeId: day };
+const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
 const january = { startdatestatic: '2027-01-01', enddatestatic: '2027-01-31' };
 const shift = { intervaltime: 2, intervalName: 'Hours', starttimestatic: '08:00', endtimestatic: '18:00' };
 
@@ -26,6 +27,7 @@ describe('the description of a schedule reads', () => {
     ['Every 3 days from 01/01/2027 until 01/31/2027 at 6:00 PM', { ...daily, intervaltime: 3, ...at6, ...january }],
     ['Every 2 hours from 01/01/2027 until 01/31/2027 between 8:00 AM and 6:00 PM', { ...shift, ...january }],
     ['Every Monday, Tuesday, and Friday at 6:00 PM', { intervaldays: ['Monday', 'Tuesday', 'Friday'], ...at6 }],
+    ['Every day at 6:00 PM', { intervaldays: weekdays, ...at6 }],
     ['Every Monday from Arrival at 6:00 PM', { intervaldays: ['Monday'], ...at6, ...arrival(0) }],
     ['', { ...daily, ...at6 }],
     ['', { ...at6, ...arrival(-1) }],

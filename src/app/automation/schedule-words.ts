@@ -57,6 +57,7 @@ export function scheduleWords(schedule: NamedSchedule): string {
 }
 
 function oftenWords({ intervaldays, intervaltime, intervalName }: NamedSchedule): string {
+  if (intervaldays?.length === 7) return 'Every day';
   if (intervaldays?.length) return `Every ${inWords(intervaldays)}`;
   if (!intervaltime || !intervalName) return '';
   const unit = intervalName.toLowerCase();

@@ -19,7 +19,7 @@ import { type Run, runs } from '../runs.ts';
 import { markSentMessages, storeRule } from '../saving.ts';
 import { everyCustomer, type StoredWorkflowRule } from '../workflow-rule.service.ts';
 import { addSampleChanges, welcome } from './changes.ts';
-import { overdueReminder, sampleTemplates } from './templates.ts';
+import { departureClean, overdueReminder, sampleTemplates } from './templates.ts';
 
 export function addSampleRules(server: Server, { today }: SampleStart): void {
   const { store } = server;
@@ -46,16 +46,10 @@ function sampleRules(asker: Asker): object[] {
       valueTriggers: statusBecomes(StayStatus.checkedIn),
       actions: [action(welcome.action, 'message', { customermessageId: message('Greeting at the check-in') })],
     }),
-    stayRule('Cleaning task when a guest checks out', 'Housekeeping hears of a free room at once.', {
-      valueTriggers: statusBecomes(StayStatus.checkedOut),
-      actions: [
-        action('Departure clean', 'task', {
-          tasktemplateId: task('Departure clean'),
-          ifNotExists: 1,
-        }),
-        action('Say thank you', 'message', { customermessageId: message('Thank you') }),
-      ],
-    }),
+    departureClean(
+      { tasktemplateId: task('Departure clean') },
+      action('Say thank you', 'message', { customermessageId: message('Thank you') }),
+    ),
     stayRule(
       'Tell the account manager about a VIP',
       'For guests who have an account manager, and for stays of a month or more.',

@@ -3,6 +3,8 @@ import { InvoiceStatus } from '../../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
 import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { houseRuleName } from '../../invoices/room-billing/room-schedules.service.ts';
+import { metadata } from '../metadata.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from '../rule-parts.ts';
 
 /** For the catalogue and for the sample property. `message` names the letter, or has its id. */
@@ -29,6 +31,13 @@ export const overdueReminder = (message: object) =>
     actions: [action('Send the reminder', 13, { moduleId: ModuleId.invoice, ...message })],
   });
 
+/** For the catalogue and for the sample property. `task` names the task template, or has its id. */
+export const departureClean = (task: object, ...others: object[]) =>
+  stayRule('Cleaning task when a guest checks out', 'Housekeeping hears of a free room at once.', {
+    valueTriggers: statusBecomes(StayStatus.checkedOut),
+    actions: [action('Departure clean', 'task', { ...task, ifNotExists: 1 }), ...others],
+  });
+
 /**
  * Templates for all customers. Labels, messages and task templates belong to a customer, so templates contain only their names.
  */
@@ -37,6 +46,25 @@ export const sampleTemplates = [
     valueTriggers: statusBecomes(StayStatus.checkedOut),
     actions: [action('Send the thank-you', 'message', { customermessageDescription: 'Thank you' })],
   }),
+  departureClean({ templatename: 'Departure clean' }),
+  stayRule(
+    houseRuleName,
+    'Guests who were imported, or booked before their room had a price, are billed by its rates.',
+    {
+      // Only once, because a later run would also bill who stays on in a shared room that is charged already.
+      singleexecution: 1,
+      timeTriggers: [
+        {
+          workflowtimetriggername: 'Every morning',
+          intervaldays: metadata.refintervalday.map(({ intervaldayname }) => intervaldayname),
+          starttimestatic: '05:00',
+          endtimestatic: '05:00',
+        },
+      ],
+      valueTriggers: [andIs({ connectorId: null, changedfieldId: Field.status, newvaluelist: StayStatus.checkedIn })],
+      actions: [action('Bill by the rates of the room', 'defaultSchedule', { addinvoiceitemscheduler: 1 })],
+    },
+  ),
   stayRule('Charge for a pet', 'Adds an item to the bill and flags the stay when a pet is entered.', {
     // "Empty before" means that only the first pet is charged, not a change to another one.
     valueTriggers: [changes({ changedLabelName: 'Pet', oldvalueoperatorId: ConditionOperator.empty })],

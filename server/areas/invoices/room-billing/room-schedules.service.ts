@@ -49,8 +49,9 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
- *  6. If a stay is entered more than a week after its arrival, the schedule begins with the running period. A schedule that charges
- *     only once begins with the day of the entry.
+ *  6. If a stay gets its first schedule more than a week after its arrival, for example because it was imported, the schedule begins
+ *     with the running period. A schedule that charges only once begins with the day on which it was added. If a schedule is added
+ *     after the arrival, it never begins before the first price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  */
 
@@ -81,6 +82,12 @@ function billingInRoom(store: Store, stay: Stay): Billing[] {
 
 /** How staff can bill a stay by hand, for messages. */
 export const addSchedule = 'add the schedule under "Payments", "Schedule Charges"';
+
+/** The name of the rule in the catalog that adds the schedules of their rooms to all guests who are checked in. */
+export const houseRuleName = 'Bill everybody in the house';
+
+/** How staff can bill the whole house, for messages. */
+export const createHouseRule = `create the rule "${houseRuleName}" under Automation, Catalog`;
 
 const recordOf = ({ id }: Stay) => ({ stayId: id, contactId: null, assignedguestinstanceId: id });
 
@@ -257,21 +264,20 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   return true;
 }
 
-/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
-const lateEntry = 7;
+/** In days. If a stay gets its first schedule later than this after its arrival, it may have been billed elsewhere. */
+const lateStart = 7;
 
 /** The name of the open entry about the days before a late entry. */
 const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ratetypeId}`;
 
-/** A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. */
-function leaveOutPast(server: Server, stay: Stay, link: ScheduleLink): void {
-  const { id, arrival, bookedOn } = stay;
-  if (!bookedOn || bookedOn <= dayPlus(arrival, { days: lateEntry })) return;
-  const firstDay = beginLate(server.store, link, bookedOn);
+/** A stay that gets its first schedule late isn't charged for the months before. Staff read from which day on it is charged. */
+function leaveOutPast(server: Server, { id, arrival }: Stay, link: ScheduleLink): void {
+  if (link.linkedOn <= arrival) return;
+  const firstDay = beginLate(server.store, link, link.linkedOn > dayPlus(arrival, { days: lateStart }));
   if (!firstDay) return;
   const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
   const text =
-    `${rateTypeName(ratetypeId)} is charged only from ${shownDay(firstDay)} on, because the stay was entered later. If the time ` +
+    `${rateTypeName(ratetypeId)} is charged only from ${shownDay(firstDay)} on, because its schedule was added later. If the time ` +
     'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply the template ' +
     `"${invoiceitemtemplatename}".`;
   tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });
@@ -360,7 +366,8 @@ export function namingUnbilled<T>(call: Asker & Pick<RequestCall, 'remarks'>, co
   if (others) names.push(`${others} ${shown.length ? 'more' : 'guests'}`);
   if (names.length)
     remarks.push(
-      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. If they owe it, ${addSchedule}.`,
+      `This schedule doesn't bill guests who were booked before: ${names.join(', ')}. If they owe it, ${addSchedule}, or ` +
+        `${createHouseRule}. If you have this rule already, create it once more: it reaches each stay only once.`,
     );
   return changed;
 }

@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { GuestImportSheetResult } from '../../../../src/app/administration/guest-import/guest-import.model.ts';
+import type { WorkflowRule } from '../../../../src/app/automation/workflow-rule.model.ts';
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
@@ -10,6 +11,7 @@ import { dayPlus } from '../../../platform/days.ts';
 import { systemCall } from '../../../platform/house.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { fixtures, itIs } from '../../../test-fixtures.ts';
+import { roomRuleInWords } from '../../automation/room-rule.service.ts';
 import { workflowRules } from '../../automation/workflow-rule.service.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
@@ -20,6 +22,7 @@ import { addChargeFromTemplate } from '../automation.service.ts';
 import { itemsFor } from '../invoices.service.ts';
 import { scheduleLinks, schedules } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
+import { houseRuleName } from './room-schedules.service.ts';
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
@@ -433,6 +436,60 @@ test('an import starts no rule, and the user is told so', async () => {
     data,
   });
   expect(Guest!.successes).toMatchObject([{ Reason: expect.stringContaining('Not billed by itself yet') }]);
+});
+
+/** Creates the rule for the whole house from the catalog, as the editor does. */
+async function billHouse(): Promise<void> {
+  const templates = await post<WorkflowRule[]>('/workflowengine/getTemplateRules', {});
+  const template = templates.find(({ transactionworkflowname }) => transactionworkflowname === houseRuleName);
+  await post('/workflowengine/saveWorkflowEngineRule', { ...template, template: false, usingTemplate: true });
+}
+
+test.each<[string, Partial<Stay>, string, [string, number][]]>([
+  ['who were imported', { bookedOn: null }, '2030-01-01', [['2031-02-01', 1500]]],
+  ['who were imported, if the price begins later', { bookedOn: null }, '2031-02-15', [['2031-02-15', 750]]],
+  [
+    'who were imported a few days after their arrival, if the price begins later',
+    { bookedOn: null, arrival: '2031-02-12' },
+    '2031-02-15',
+    [['2031-02-15', 750]],
+  ],
+  ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', [['2031-02-01', 1500]]],
+])('the rule for the house bills guests %s, only from the running month on', async (_who, more, startdate, charges) => {
+  itIs('2031-02-16');
+  const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true };
+  const invoiceItemScheduleId = schedules(store).insert(schedule).id;
+  const roomId = newRoom('Moved in', [1500, ofStudio, { startdate, invoiceItemScheduleId }]);
+  const guest = newStay('2030-11-10', '2031-06-30', { roomId, ...more });
+  await billHouse();
+  itIs('2031-02-17');
+  await runJobs();
+  expect(itemsFor(store, guest).map((item) => [item.startdate, item.price])).toEqual(charges);
+});
+
+test('the rule for the house bills a shared room only once, also if the main guest leaves first', async () => {
+  itIs('2031-02-10');
+  const roomId = newRooms.studio();
+  const main = newStay('2031-02-08', '2031-06-30', { roomId });
+  const wife = newStay('2031-02-08', '2031-06-30', { roomId, masterId: main });
+  await billHouse();
+  for (const day of ['2031-02-11', '2031-02-12', '2031-02-13']) {
+    itIs(day);
+    await runJobs();
+    const leaves = { customerGuestInstanceId: main, statusFlagId: StayStatus.checkedOut };
+    if (day === '2031-02-12') await post('/guest/updateGuestStatusFlag', leaves);
+  }
+  expect([main, wife].map(templatesOf)).toEqual([[ofStudio], []]);
+});
+
+test('the hint at a rate names the rule for new bookings, and not the one for the house', async () => {
+  const [rule] = workflowRules(store)
+    .by('customerId', 1)
+    .filter(({ transactionworkflowname }) => transactionworkflowname === 'Status or Room changed');
+  await billHouse();
+  workflowRules(store).update(rule!.id, { active: 0 });
+  onTestFinished(() => void workflowRules(store).update(rule!.id, { active: 1 }));
+  expect(roomRuleInWords(store, 1)).toContain('the rule "Status or Room changed" is off');
 });
 
 test('after a merge, only the schedules of the remaining stay continue', async () => {

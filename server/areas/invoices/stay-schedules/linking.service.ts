@@ -1,6 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
-import { todayOf } from '../../../platform/days.ts';
+import { latest, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -9,10 +9,11 @@ import { pointSettled } from '../../journey/open-points.service.ts';
 import { isBooked, type Stay } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { itemsFor, stayFor, type StoredItem } from '../invoices.service.ts';
+import { pricingRates } from '../pricing/from-template.ts';
 import { allBefore, asLeftOut, decided, predecessorsOf, remove, without } from '../schedules/billed-days.service.ts';
-import { nextPeriod, type Run } from '../schedules/periods.service.ts';
+import { nextPeriod, type Run, unlessRefused } from '../schedules/periods.service.ts';
 import { areForSameThing, joinLinks, undecided } from '../schedules/same-thing.service.ts';
-import { type ScheduleLink, scheduleLinks } from '../schedules/schedules.service.ts';
+import { payerOf, type ScheduleLink, scheduleLinks, templateOf } from '../schedules/schedules.service.ts';
 import { chargeBooks, daysOf, standingDays } from './charged-days.ts';
 import { nextItem } from './next-item.ts';
 
@@ -63,20 +64,34 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 }
 
 /**
- * For a stay that was entered long after its arrival: lets its new schedule begin with the running period, or if it charges
- * once, with `entered`. Returns the first day that it charges. Undefined if it leaves out none.
+ * For a schedule that was added after the arrival: lets it begin with the first price, because without a price it would charge nothing.
+ * If the arrival was long ago, it also begins with the running period, or if it charges once, with the day on which it was added.
+ * Returns the first day that it charges. Undefined if it leaves out none.
  */
-export function beginLate(store: Store, link: ScheduleLink, entered: string): string | undefined {
+export function beginLate(store: Store, link: ScheduleLink, wasLongAgo: boolean): string | undefined {
   const books = chargeBooks(store, link);
   const run = books.runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  const begin = isOnce ? entered : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
+  const running = isOnce ? link.linkedOn : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
+  const start = wasLongAgo ? running : first.startdate;
+  const begin = start && pricedFrom(store, link, start);
   if (!begin || begin <= first.startdate) return undefined;
   const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
   return begin;
+}
+
+/** This day, or if the rates have no price for it, the first later day with a price. */
+function pricedFrom(store: Store, link: ScheduleLink, day: string): string {
+  const { stay } = payerOf(store, link);
+  const rates = unlessRefused(() => pricingRates(store, templateOf(store, link), stay, link.assignedguestinstanceId));
+  const [start = day] = (rates ?? [])
+    .filter(({ enddate }) => enddate >= day)
+    .map(({ startdate }) => startdate)
+    .sort();
+  return latest(day, start);
 }
 
 /**

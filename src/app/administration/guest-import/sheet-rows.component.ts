@@ -33,7 +33,7 @@ import type { ImportSheet } from './workbook';
               </td>
             }
             @for (column of columns(); track column) {
-              <td>{{ line.data[column] }}</td>
+              <td [class.reason]="column === 'Reason'">{{ line.data[column] }}</td>
             }
           </tr>
         }
@@ -55,6 +55,10 @@ import type { ImportSheet } from './workbook';
     }
     td {
       white-space: nowrap;
+    }
+    .reason {
+      min-width: 28rem;
+      white-space: normal;
     }
     mat-icon {
       display: block;
