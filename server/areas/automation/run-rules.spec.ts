@@ -887,32 +887,52 @@ describe('billing', () => {
     },
   );
 
-  test('the invoice of a family is sent once for all members who leave on the same day', async () => {
+  test('the invoice of a family is not sent again for each member who leaves on the same day', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const main = chargedStay();
-    const members = [1, 2].map(() => chargedStay({}, main)) as [Stay, Stay];
+    const [first, second, third] = [1, 2, 3].map(() => chargedStay({}, main)) as [Stay, Stay, Stay];
     await billOpen(main);
     await atCheckOut(action('Send', 5, invoiceLetter));
-    const sent: number[][] = [];
-    for (const [stay, day] of [
-      [members[0], '2027-03-01'],
-      [main, '2027-03-01'],
-      [members[1], '2027-03-02'],
+    const sent: number[] = [];
+    for (const [stay, moment] of [
+      [main, '2027-03-01T10:00'],
+      [first, '2027-03-01T11:00'],
+      [second, '2027-03-01T12:00'],
+      [third, '2027-03-02T12:00'],
     ] as const) {
-      itIs(day);
+      itIs(moment);
       desk = as('frontdesk@demo.test');
+      if (stay === second) {
+        // With a new charge, the payee needs the new total.
+        addCharge(second, main.contactId);
+        const [open] = shares(store)
+          .by('payeeId', main.contactId)
+          .filter(({ invoiceId }) => !invoiceId);
+        const setChargeToInvoice = invoicesOf(main)[0]!.id;
+        await as('admin@demo.test').call('/invoices/saveCharge', {
+          chargeId: open!.id,
+          invoiceId: setChargeToInvoice,
+          setChargeToInvoice: true,
+        });
+      }
       await checkOut(stay);
-      sent.push(lettersOf(main));
+      sent.push(...lettersOf(main));
     }
-    expect(sent).toEqual([[1], [1], [2]]);
+    expect(sent).toEqual([1, 1, 2, 3]);
   });
 
-  test('asks for a deposit before there is an invoice', async () => {
-    await atCheckOut(action('Ask', 14, { customermessageId: message('Deposit before the arrival') }));
+  test('asks for a deposit before there is an invoice, but staff read if only an invoice can be sent', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    await atCheckOut(
+      action('Ask', 14, { customermessageId: message('Deposit before the arrival') }),
+      action('Send', 14, invoiceLetter),
+    );
     const stay = newGuest({ statusFlag: StayStatus.checkedIn });
     await checkOut(stay);
     const [letter] = server.outbox.newestFirst();
     expect(letter).toMatchObject({ to: contactOf(store, stay).email, subject: 'The deposit for your stay' });
+    const entry = journeyEntries(store).by('subject', `stay ${stay.id}`).at(-1)!;
+    expect(entry.details.message).toContain('This stay has no unpaid invoice');
   });
 
   test('reminds once of each overdue invoice in the sample data', async () => {

@@ -1,5 +1,5 @@
 import type { AdditionalRecipient, PreviewRecipient } from '../../../src/app/guest-messages/message.model.ts';
-import type { MessageRecipient } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { type MessageRecipient, MessageRecipientType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { isAtWork } from '../../platform/credentials.ts';
@@ -30,7 +30,10 @@ export function labelAddress(store: Store, tagId: number, about: About): Additio
   return type === LabelValueType.email ? { username: value.valuestring } : {};
 }
 
-/** The recipients of a stored message for this record. By default, this is the guest, or for an invoice its payee. */
+/**
+ * The recipients of a stored message for this record. By default, this is the guest. An invoice always has a main recipient: without
+ * one under "To", its payee.
+ */
 export function previewRecipients(store: Store, list: MessageRecipient[], about: About): PreviewRecipient[] {
   const { stay, contact, payee } = about;
   const guest = (more: PreviewRecipient = {}) =>
@@ -65,10 +68,10 @@ export function previewRecipients(store: Store, list: MessageRecipient[], about:
       }
     }
   };
-  const chosen: MessageRecipient[] = list.length
-    ? list
-    : [{ type: about.invoice ? 'payee' : 'guest', id: '0', messagerecipienttypeId: 1 }];
-  return chosen.flatMap((choice) =>
+  const { to } = MessageRecipientType;
+  const isToMissing = about.invoice ? !list.some((choice) => choice.messagerecipienttypeId === to) : !list.length;
+  const usual: MessageRecipient = { type: about.invoice ? 'payee' : 'guest', id: '0', messagerecipienttypeId: to };
+  return [...(isToMissing ? [usual] : []), ...list].flatMap((choice) =>
     peopleOf(choice).map((recipient) => ({ ...recipient, messagerecipienttypeId: choice.messagerecipienttypeId })),
   );
 }

@@ -247,21 +247,61 @@ test('who pays for a member of the group gets the letter, with the payment setti
     [1, 0],
     [0, 0],
   ]);
+});
 
+test('payment settings of the main stay reach what its guest pays for the group, and no others', async () => {
+  itIs('2027-03-01T12:00');
+  schedule(weekly, { dayofinterval: friday });
+  const main = newGuest();
+  const [member, secondRoom] = [{}, { contactId: main.contactId }].map((more) =>
+    newGuest({ masterId: main.id, ...more }),
+  ) as [Stay, Stay];
+  charge(member, 100, main.contactId);
+  await run('2027-03-05T09:00');
+  charge(secondRoom, 50);
+  await run('2027-03-12T09:00');
+  charge(main, 60);
+  charge(secondRoom, 60);
+  await run('2027-03-19T09:00');
+  const [forMember, forSecondRoom, forBoth] = invoicesOf(main.contactId).map(({ id }) => id) as [
+    number,
+    number,
+    number,
+  ];
   // An item that is added on the page of the invoice belongs to no stay.
-  const [invoice] = invoicesOf(family.main.contactId);
-  const added = charge(family.main, 20);
+  const added = charge(main, 20);
   invoiceItems(store).update(added.invoiceitemId, { stayId: null, assignedguestinstanceId: null });
-  shares(store).update(added.id, { invoiceId: invoice!.id });
-  const desk = running.as('manager@demo.test');
-  const setAutoCharge = ({ id }: Stay, autochargeCC: number) =>
-    desk.call('/guest/updateGuestSetting', { cgiId: id, modifiedField: 'autoCharge', autochargeCC });
-  const settings: number[] = [];
-  for (const stay of [family.member, family.main]) {
-    await setAutoCharge(stay, 1);
-    settings.push(invoices(store).get(invoice!.id)!.autochargeCC);
-  }
-  expect(settings).toEqual([0, 1]);
+  shares(store).update(added.id, { invoiceId: forMember });
+
+  const manager = running.as('manager@demo.test');
+  const settings: string[] = [];
+  for (const [modifiedField, key] of [
+    ['autoCharge', 'autochargeCC'],
+    ['manualSend', 'manualSendOnly'],
+  ] as const)
+    for (const [name, { id }, isOn] of [
+      ['member', member, 1],
+      ['main', main, 1],
+      ['second', secondRoom, 1],
+      ['main', main, 0],
+      ['second', secondRoom, 0],
+    ] as const) {
+      await manager.call('/guest/updateGuestSetting', { cgiId: id, modifiedField, [key]: isOn });
+      const values = [forMember, forSecondRoom, forBoth].map((invoiceId) => invoices(store).get(invoiceId)![key]);
+      settings.push(`${key} ${name} ${isOn}: ${values}`);
+    }
+  expect(settings).toEqual([
+    'autochargeCC member 1: 0,0,0',
+    'autochargeCC main 1: 1,0,1',
+    'autochargeCC second 1: 1,1,1',
+    'autochargeCC main 0: 0,1,0',
+    'autochargeCC second 0: 0,0,0',
+    'manualSendOnly member 1: 0,0,0',
+    'manualSendOnly main 1: 1,0,1',
+    'manualSendOnly second 1: 1,1,1',
+    'manualSendOnly main 0: 0,1,1',
+    'manualSendOnly second 0: 0,0,0',
+  ]);
 });
 
 test('a payee with an invoice schedule of their own gets the charges of the group by that one until it ends', async () => {
@@ -369,6 +409,7 @@ test('a refused card of a main guest is reported on the main stay until the invo
   expect([main, member].map((stay) => openPoints(stay).length)).toEqual([1, 0]);
   const { id: invoiceId } = invoicesOf(main.contactId)[0]!;
   const payment = { invoiceId, payFull: true, paymentmethodId: 3 };
+  stays(store).update(member.id, { masterId: null });
   await running.as('admin@demo.test').call('/invoices/payCharges', payment);
   expect(openPoints(main)).toEqual([]);
 });

@@ -8,20 +8,14 @@ import { dayIn, latest, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { itemOf, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
-import { contacts, isBooked, lastDayOf, type Stay, stays } from '../records/records.service.ts';
+import { itemOf, mainStayPaying, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
+import { contacts, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
 import { ownSchedules, schedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(store, itemOf(store, share));
 
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
-
-/** The main stay of the group, if its guest pays the share. */
-function mainStayPaying(store: Store, share: StoredShare): Stay | undefined {
-  const main = stays(store).get(stayOf(store, share)?.masterId ?? 0);
-  return main?.contactId === share.payeeId ? main : undefined;
-}
 
 const hasNeverCome = (store: Store, stay: Stay): boolean =>
   stay.statusFlag === StayStatus.reserved && lastDayOf(stay) < todayOf(store, stay.customerId);

@@ -1,15 +1,13 @@
-import { todayOf } from '../../platform/days.ts';
+import { dayIn, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { isBooked, type Stay } from '../records/records.service.ts';
+import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
 import { correctCharges } from './changed-stays/after-correction.ts';
-import { staysOn } from './changed-stays/lost-days.ts';
 import { changeInvoice } from './changes.ts';
 import { deleteItem } from './charges/save-item.ts';
 import {
-  billedStay,
   invoices,
   itemOf,
   itemsFor,
@@ -56,9 +54,14 @@ export function removeUnbilled(server: Server, call: Call, stayId: number): numb
   return open.length;
 }
 
-/** Whether an invoice is about another stay than this one, or about several. */
-export const isForOthers = (store: Store, { id }: StoredInvoice, stay: Stay): boolean =>
-  [billedStay(store, id)?.id, ...staysOn(store, id)].some((stayId) => stayId !== stay.id);
+/** Whether an invoice was sent today, with all the charges that it has now. */
+export function isSentToday(store: Store, { id, customerId, sentMessages }: StoredInvoice): boolean {
+  const last = sentMessages.at(-1)?.messageSentOn;
+  if (!last || dayIn(zoneOf(store, customerId), last) < todayOf(store, customerId)) return false;
+  return shares(store)
+    .by('invoiceId', id)
+    .every(({ addedOn }) => !addedOn || addedOn < last);
+}
 
 export function changeTerms(
   server: Server,

@@ -12,7 +12,6 @@ import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {
-  billedStay,
   invoices,
   itemOf,
   settle,
@@ -79,20 +78,21 @@ export function tellAttempt(server: Server, { stay, payee, invoice }: About, att
 
 /** Resolves these journey entries once an invoice is sent, or once nobody has to pay it any more. */
 export function settleAttempts(server: Server, invoiceId: number, attempts: Attempt[] = ['send', 'charge']): void {
-  for (const record of new Set(recordsOn(server.store, invoiceId)))
+  const { store } = server;
+  // If the main guest pays for a member, the entry is on the main stay. The member may have left the group since.
+  const ofPayee = stays(store).by('contactId', invoices(store).get(invoiceId)!.payeeId);
+  for (const record of new Set([...recordsOn(store, invoiceId), ...ofPayee]))
     for (const attempt of attempts)
       pointSettled(server, isStay(record) ? 'stay' : 'contact', record.id, `${attempt} invoice ${invoiceId}`);
 }
 
-/** The payee of an invoice, the stay that it is about, and the records whose charges are on it. */
-export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] =>
-  [
-    contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
-    billedStay(store, invoiceId),
-    ...shares(store)
-      .by('invoiceId', invoiceId)
-      .flatMap((share) => recordsOf(store, itemOf(store, share))),
-  ].filter((record) => record !== undefined);
+/** The payee of an invoice, and the records whose charges are on it. */
+export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] => [
+  contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
+  ...shares(store)
+    .by('invoiceId', invoiceId)
+    .flatMap((share) => recordsOf(store, itemOf(store, share))),
+];
 
 /** The records on whose pages an item is listed (see `itemsOn`). */
 export function recordsOf(store: Store, item: StoredItem): (Stay | Contact)[] {

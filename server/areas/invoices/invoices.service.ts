@@ -292,20 +292,31 @@ export const hasBalanceDue = (store: Store, { id, contactId }: Stay): boolean =>
     return invoice?.payeeId === contactId && takesPayments(statusNow(store, invoice));
   });
 
-/** The stay for which a share is paid: the main stay of the group if its guest pays, or else the stay of the item. */
-export function payingStay(store: Store, share: StoredShare): Stay | undefined {
-  const item = itemOf(store, share);
-  const main = stays(store).get(stayFor(store, item)?.masterId ?? 0);
-  return main?.contactId === debtorOf(store, share) ? main : stays(store).get(stayIdOf(item) ?? 0);
+/** The main stay of the group that a share is for, if its guest pays the share. */
+export function mainStayPaying(store: Store, share: StoredShare): Stay | undefined {
+  const main = stays(store).get(stayFor(store, itemOf(store, share))?.masterId ?? 0);
+  return main?.contactId === debtorOf(store, share) ? main : undefined;
 }
 
-/** The stay that an invoice is about. Undefined if it is for several stays, for example because a company pays for them. */
+/** The stay on whose page a share was charged. */
+export const chargedStay = (store: Store, share: StoredShare): Stay | undefined =>
+  stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
+
+/** The stay whose payment settings count for the invoice of a share: that of the main guest who pays it, or else its own. */
+export const payingStay = (store: Store, share: StoredShare): Stay | undefined =>
+  mainStayPaying(store, share) ?? chargedStay(store, share);
+
+/**
+ * The stay that an invoice is about. If the main guest of a group pays it, this is the main stay. Undefined if it is for several
+ * stays, for example because a company pays for them.
+ */
 export function billedStay(store: Store, invoiceId: number): Stay | undefined {
-  const billed = shares(store)
-    .by('invoiceId', invoiceId)
-    .flatMap((share) => payingStay(store, share) ?? []);
-  const [stay, ...others] = new Set(billed);
-  return others.length ? undefined : stay;
+  const billed = shares(store).by('invoiceId', invoiceId);
+  const [stay, ...others] = new Set(billed.flatMap((share) => chargedStay(store, share) ?? []));
+  // The main guest may have a second room in the group, and get an invoice for this room only.
+  if (!others.length && stay?.contactId === invoices(store).get(invoiceId)!.payeeId) return stay;
+  const [paying, ...more] = new Set(billed.flatMap((share) => payingStay(store, share) ?? []));
+  return more.length ? undefined : paying;
 }
 
 /** The unpaid invoices for a stay, or those that a contact has to pay. */

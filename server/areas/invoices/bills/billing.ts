@@ -7,24 +7,17 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { daysToPay } from '../../companies/companies.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
-import {
-  contactName,
-  contacts,
-  linkableContacts,
-  personName,
-  stays,
-  type Stay,
-} from '../../records/records.service.ts';
+import { contactName, contacts, linkableContacts, personName, type Stay } from '../../records/records.service.ts';
 import { tellNotInvoiced } from '../changed-stays/charge-updates.service.ts';
 import { changeInvoice, refusedAs } from '../changes.ts';
 import { openChange } from '../charges/after-change.ts';
 import {
+  chargedStay,
   invoices,
   itemOf,
   servedPerson,
   shares,
   statusNow,
-  stayIdOf,
   type StoredInvoice,
   type StoredShare,
 } from '../invoices.service.ts';
@@ -67,9 +60,8 @@ const usualTerm = 2;
 
 /** Finds the stay whose payment settings count for a share. */
 export type SettingsOf = (store: Store, share: StoredShare) => Stay | undefined;
-const ofOwnStay: SettingsOf = (store, share) => stays(store).get(stayIdOf(itemOf(store, share)) ?? 0);
 
-function dueDay(store: Store, payeeId: number, taken: StoredShare[], settingsOf = ofOwnStay): string {
+function dueDay(store: Store, payeeId: number, taken: StoredShare[], settingsOf: SettingsOf = chargedStay): string {
   const items = taken.map((share) => ({ ...itemOf(store, share), stayId: settingsOf(store, share)?.id ?? null }));
   const term = paymentTermOf(store, payeeId, items) ?? usualTerm;
   return dayPlus(todayOf(store, contacts(store).get(payeeId)!.customerId), { days: daysToPay(term) });
@@ -98,6 +90,13 @@ export function checkVoidable(store: Store, invoice: StoredInvoice): void {
     );
 }
 
+/** Whether "Don't Send Automatically" is on for a room of the payee, who may have several in a group. */
+export const isHeldByPayee = (store: Store, payeeId: number, taken: readonly StoredShare[]): boolean =>
+  taken.some((share) => {
+    const stay = chargedStay(store, share);
+    return stay?.contactId === payeeId && Boolean(stay.manualSendOnly);
+  });
+
 /**
  * Creates one invoice per payee. Leaves out shares that have been invoiced meanwhile, shares whose price isn't confirmed, and
  * payees who would get money back.
@@ -106,7 +105,7 @@ export function invoiceInBulk(
   server: Server,
   call: Call,
   chosen: StoredShare[],
-  settingsOf = ofOwnStay,
+  settingsOf: SettingsOf = chargedStay,
 ): BulkInvoice[] {
   const { store } = call;
   const unbilled = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
@@ -134,14 +133,12 @@ export function invoiceInBulk(
 
   return owing.map(({ payeeId, taken, name }) => {
     const billed = taken.map((share) => settingsOf(store, share));
-    // "Don't Send Automatically" also counts on the payee's other rooms. `settingsOf` may find only the main stay.
-    const ownStays = taken.map((share) => ofOwnStay(store, share)).filter((stay) => stay?.contactId === payeeId);
     const terms: Terms = {
       payeeId,
       duedate: dueDay(store, payeeId, taken, settingsOf),
       // If the stays have different settings, nothing is charged or sent automatically.
       autochargeCC: billed.every((stay) => stay?.autochargeCC) ? 1 : 0,
-      manualSendOnly: [...billed, ...ownStays].some((stay) => stay?.manualSendOnly) ? 1 : 0,
+      manualSendOnly: billed.some((stay) => stay?.manualSendOnly) || isHeldByPayee(store, payeeId, taken) ? 1 : 0,
     };
     const { id, total, createdDate } = createInvoice(server, call, terms, taken);
     return { invoiceId: id, name, total, createdDate, chargeIds: taken.map((share) => share.id) };

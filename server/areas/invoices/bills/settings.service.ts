@@ -2,36 +2,55 @@ import { may } from '../../../../src/app/core/session/rights.model.ts';
 import { takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
 import { isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
-import { billedStay, invoices, ownInvoices, shares, sharesOn, statusNow } from '../invoices.service.ts';
+import {
+  billedStay,
+  invoices,
+  ownInvoices,
+  shares,
+  sharesOn,
+  statusNow,
+  type StoredInvoice,
+  type StoredShare,
+} from '../invoices.service.ts';
+import { isHeldByPayee } from './billing.ts';
 
-/**
- * Copies a changed setting of a record to its open invoices, if these are about no other record. Returns their number. What a main
- * guest pays for the group has the settings of the main stay, not those of a member.
- */
-export function handOnSetting(
-  server: Server,
-  call: Call,
-  record: Stay | Contact,
-  key: 'manualSendOnly' | 'autochargeCC',
-): number {
+type Setting = 'manualSendOnly' | 'autochargeCC';
+
+/** Copies a changed setting of a record to its open invoices. Returns their number. */
+export function handOnSetting(server: Server, call: Call, record: Stay | Contact, key: Setting): number {
   const { store } = call;
   if (!may(call.user, 'invoices')) return 0;
   const ids = isStay(record) ? { stayId: record.id, contactId: null } : { stayId: null, contactId: record.id };
   const own = sharesOn(store, ids);
+  // What a main guest pays for others is on their pages only.
   const paid = isStay(record) ? invoices(store).by('payeeId', record.contactId) : [];
-  const isOnlyAbout = (invoiceId: number) =>
-    isStay(record)
-      ? billedStay(store, invoiceId)?.id === record.id
-      : shares(store)
-          .by('invoiceId', invoiceId)
-          .every((share) => own.includes(share));
   const concerned = [...new Set([...own.map(({ invoiceId }) => invoiceId), ...paid.map(({ id }) => id)])]
     .flatMap((id) => ownInvoices.find(call, id) ?? [])
     .filter((invoice) => invoice[key] !== record[key] && takesPayments(statusNow(store, invoice)))
-    .filter(({ id }) => isOnlyAbout(id));
+    .filter((invoice) => takesOver(store, invoice, record, { key, own }));
   for (const { id } of concerned)
     changeInvoice(server, call, id, () => invoices(store).update(id, { [key]: record[key] }));
   return concerned.length;
+}
+
+/** Whether the changed setting of a record counts for an invoice. `own` are the shares on the page of the record. */
+function takesOver(
+  store: Store,
+  { id, payeeId }: StoredInvoice,
+  record: Stay | Contact,
+  { key, own }: { key: Setting; own: StoredShare[] },
+): boolean {
+  const billed = shares(store).by('invoiceId', id);
+  const isOwn = (share: StoredShare) => own.includes(share);
+  if (!isStay(record)) return billed.every(isOwn);
+  // If the payee has several rooms, an invoice for them is sent only after all are released.
+  if (key === 'manualSendOnly' && !record[key] && isHeldByPayee(store, payeeId, billed)) return false;
+  const about = billedStay(store, id);
+  if (about?.id === record.id) return true;
+  // If a main guest pays for a member or a second room, the setting of the main stay counts. Theirs can only bring it back.
+  const isSecondRoom = about?.contactId === record.contactId;
+  return (isSecondRoom ? billed.some(isOwn) : billed.every(isOwn)) && (!about || about[key] === record[key]);
 }

@@ -61,7 +61,8 @@ export function addSending(server: Server): void {
     if (!seen)
       return due.map((invoice) => ({
         ...occasionOf(server, call, invoice, message),
-        attachments: [attachedInvoice(call, invoice)],
+        // For automation rules, `sendInvoice` attaches the page after it has charged the card.
+        ...(call.user.id > 0 && { attachments: [attachedInvoice(call, invoice)] }),
       }));
 
     // Each message contains its own invoice. If the user has removed an invoice from the preview, it isn't sent.
@@ -88,8 +89,8 @@ const occasionOf = (server: Server, call: Call, invoice: StoredInvoice, message:
 
 /**
  * Sends an invoice automatically. With "Auto Charge", the card is charged first, so that the letter asks only for the remaining
- * amount. This happens even if the payee can't get the letter. A reminder isn't sent if the card has paid everything. If nobody gets
- * the letter, adds the reason to the journey and returns false.
+ * amount. This happens even if the payee can't get the letter. If nobody gets it, adds the reason to the journey and returns
+ * false. If the card has paid everything, a reminder isn't sent, which is no failure.
  */
 export function sendInvoice(server: Server, call: Call, before: StoredInvoice, message: StoredMessage): boolean {
   const { store } = server;

@@ -105,6 +105,22 @@ test('an invoice that changes while its message is open is not sent', async () =
   expect(await send(invoice)).toMatchObject({ status: 200 });
 });
 
+test.each<[string, object[], string[]]>([
+  ['without any recipient', [], ['payee']],
+  ['with a copy for staff only', [{ type: 'user', id: '2', messagerecipienttypeId: 2 }], ['payee', 'copy']],
+  ['for the guest', [{ type: 'guest', id: '0', messagerecipienttypeId: 1 }], ['guest']],
+])('an invoice message %s goes to: %3$s', async (_which, recipientList, recipients) => {
+  const customerguestinstanceId = newStay(...stayDays, { contactId: other });
+  const { invoiceId } = await bill((await addItem({ customerguestinstanceId })).charges);
+  const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
+  const { id: customerMessageId } = storedMessages(store).insert({ ...message, id: undefined, recipientList } as never);
+  const { data } = await post<MessagePreview>('previewInvoice', { invoiceId, customerMessageId });
+  const kinds = data.setRecipients!.map((to) =>
+    'recipientispayee' in to ? 'payee' : 'recipientIsGuest' in to ? 'guest' : 'copy',
+  );
+  expect(kinds).toEqual(recipients);
+});
+
 test('the letter of an invoice asks for a payment only if something is due', async () => {
   const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
   const asked: boolean[] = [];

@@ -1,32 +1,32 @@
-import {
-  InvoiceStatus,
-  type SentInvoiceMessage,
-  takesPayments,
-} from '../../../../../src/app/invoices/invoice.model.ts';
-import { CustomerMessageType } from '../../../../../src/app/guest-messages/stored-message.model.ts';
-import { dayIn, todayOf } from '../../../../platform/days.ts';
+import { InvoiceStatus, takesPayments } from '../../../../../src/app/invoices/invoice.model.ts';
 import { ownMessages } from '../../../guest-messages/stored-messages.service.ts';
 import {
   addChargeFromTemplate,
   billAllDue,
   billStay,
   chargeInvoice,
-  isForOthers,
+  isSentToday,
   removeUnbilled,
   sendInvoice,
 } from '../../../invoices/automation.service.ts';
 import { updateCharges } from '../../../invoices/changed-stays/charge-updates.service.ts';
-import { invoices, statusNow, type StoredInvoice, sync, unpaidInvoices } from '../../../invoices/invoices.service.ts';
+import {
+  billedStay,
+  invoices,
+  statusNow,
+  type StoredInvoice,
+  sync,
+  unpaidInvoices,
+} from '../../../invoices/invoices.service.ts';
 import { billByRoom, stopBillingByRoom } from '../../../invoices/room-billing/room-schedules.service.ts';
 import { ownItemTemplates } from '../../../invoices/setup/setup.service.ts';
 import { type ActionCall, affected, needed, NothingToDo, type Perform } from './action-call.ts';
-import { sendToRecord } from './send-message.ts';
 
 /**
  * The unpaid invoices of the record, or of the whole property if the action has no record. A rule about an invoice is about this
  * invoice only, even if its action names the guest.
  */
-function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
+export function dueInvoices({ call, record, kind }: ActionCall): StoredInvoice[] {
   const { store, customer } = call;
   const isDue = (invoice: StoredInvoice) => takesPayments(statusNow(store, invoice)) && invoice.total > 0;
   if (record.invoice || kind === 'invoice') return [invoices(store).get(needed(record, 'invoice').id)!].filter(isDue);
@@ -49,20 +49,19 @@ export const chargeCards: Perform = (of) =>
   );
 
 /** Sends each invoice with the message of the action. All invoices that rules send are sent here. */
-function sendEach(of: ActionCall, due: StoredInvoice[]) {
-  const { store, customer } = of.call;
-  const { record } = of;
-  const message = ownMessages.get(of.call, of.action.customermessageId!);
-  const isOfToday = ({ messageSentOn }: SentInvoiceMessage) =>
-    dayIn(customer.timeZone, messageSentOn) === todayOf(store, customer.id);
-  // The invoice of a family is found for each member. If several leave on the same day, it is sent only once.
-  const isRepeated = (invoice: StoredInvoice) =>
-    record.stay && !record.invoice && invoice.sentMessages.some(isOfToday) && isForOthers(store, invoice, record.stay);
+export function sendEach(of: ActionCall, due: StoredInvoice[]) {
+  const { server, call, action, record } = of;
+  const { store } = call;
+  const message = ownMessages.get(call, action.customermessageId!);
+  // The invoice of a family is found for each member who leaves.
+  const isForOther = ({ id }: StoredInvoice) =>
+    !record.invoice && record.stay !== undefined && billedStay(store, id)?.id !== record.stay.id;
   const sent = forEach(
-    due.filter((invoice) => !invoice.manualSendOnly && !isRepeated(invoice)),
-    (invoice) => sendInvoice(of.server, of.call, invoice, message),
+    due.filter((invoice) => !invoice.manualSendOnly && !(isForOther(invoice) && isSentToday(store, invoice))),
+    (invoice) => sendInvoice(server, call, invoice, message),
   );
-  return sent && { ...sent, messageId: message.id };
+  const hasLetter = due.some(({ id, sentMessages }) => invoices(store).get(id)!.sentMessages !== sentMessages);
+  return sent && { ...sent, messageId: hasLetter ? message.id : null };
 }
 
 /** Sends invoices that were never sent. A rule about invoices can also send reminders for invoices that are past due. */
@@ -74,24 +73,6 @@ export const sendInvoices: Perform = (of) => {
     dueInvoices(of).filter((invoice) => !invoice.sentMessages.length || (of.record.invoice && isOverdue(invoice))),
   );
 };
-
-/** Sends a stored message. If it is a message for invoices, it brings the unpaid ones. */
-export const sendMessage: Perform = (of) => {
-  const { call, action, record, kind } = of;
-  const message = ownMessages.get(call, action.customermessageId!);
-  if (message.refCustomerMessageTypeId !== CustomerMessageType.invoice) return sendToRecord(of);
-  if (record.invoice) return sendEach(of, dueInvoices(of));
-  const payer = kind === 'contact' ? record.contact : (record.stay ?? record.contact);
-  if (!payer) throw new NothingToDo('There is nobody to write to');
-  return sendEach(of, unpaidInvoices(call.store, payer));
-};
-
-/**
- * Requests payment for the record, or without a record from everybody who owes something. A stay can be asked for a deposit before it
- * has an invoice.
- */
-export const requestPayment: Perform = (of) =>
-  of.kind && !of.record.invoice ? sendMessage(of) : sendEach(of, dueInvoices(of));
 
 export const createInvoices: Perform = ({ server, call, record }) =>
   made(billStay(server, call, needed(record, 'stay').id));

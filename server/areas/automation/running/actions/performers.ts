@@ -7,15 +7,14 @@ import {
   createInvoices,
   removeUnbilledItems,
   repriceItems,
-  requestPayment,
   scheduleByRoom,
   sendInvoices,
-  sendMessage,
   syncInvoice,
 } from './bill.ts';
 import { setField, setLabel } from './change-record.ts';
 import { createTask } from './create-task.ts';
 import { orderService } from './order-service.ts';
+import { requestPayment, sendMessage } from './send-message.ts';
 
 /** The function for each action type. `metadata.ts` explains why some types are missing. */
 export const performers: Record<number, Perform | undefined> = {

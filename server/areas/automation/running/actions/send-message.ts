@@ -1,16 +1,24 @@
-import type { Call } from '../../../../platform/endpoint.ts';
+import { CustomerMessageType } from '../../../../../src/app/guest-messages/stored-message.model.ts';
 import type { Server } from '../../../../platform/server.ts';
-import { occasionsOf } from '../../../guest-messages/occasions.service.ts';
+import { type Occasion, occasionsOf } from '../../../guest-messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
 import { newBatch, sendByItself } from '../../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../../guest-messages/stored-messages.service.ts';
 import { type ActionCall, NothingToDo, type Perform } from './action-call.ts';
+import { dueInvoices, sendEach } from './bill.ts';
 
 /** Sends a stored message, like the button on the record's page. */
-export const sendToRecord: Perform = ({ server, call, action, record, kind }) => {
+export const sendMessage: Perform = (of) => {
+  const { server, call, action, record } = of;
   const message = ownMessages.get(call, action.customermessageId!);
+  const isForInvoices = message.refCustomerMessageTypeId === CustomerMessageType.invoice;
+  if (record.invoice && isForInvoices) return sendEach(of, dueInvoices(of));
+  const occasions = occasionsOf(server, call, aboutOf(of), message);
+  const due = occasions.flatMap(({ about }) => about.invoice ?? []);
+  if (due.length) return sendEach(of, due);
+
   const { stay, contact, room } = record;
-  if (!sendAbout(server, call, message, aboutOf({ call, record, kind }))) return undefined;
+  if (!sendAll(server, message, occasions)) return undefined;
   return {
     messageId: message.id,
     stayIds: stay ? [stay.id] : [],
@@ -18,6 +26,13 @@ export const sendToRecord: Perform = ({ server, call, action, record, kind }) =>
     roomIds: !contact && room ? [room.id] : [],
   };
 };
+
+/**
+ * Requests payment for the record, or without a record from everybody who owes something. A stay can be asked for a deposit before it
+ * has an invoice.
+ */
+export const requestPayment: Perform = (of) =>
+  of.kind && !of.record.invoice ? sendMessage(of) : sendEach(of, dueInvoices(of));
 
 function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'kind'>): About {
   const { customer, store } = call;
@@ -29,13 +44,13 @@ function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'k
 }
 
 /**
- * Sends one message for each item that it is about, e.g. each document. Returns false if it reaches nobody; the journey
- * then contains the reason. Refuses if there is currently no recipient.
+ * Sends one message for each item that it is about, e.g. each document. Returns false if it reaches nobody; the journey then
+ * contains the reason. Refuses if there is currently no recipient.
  */
-function sendAbout(server: Server, call: Call, message: StoredMessage, about: About): boolean {
+function sendAll(server: Server, message: StoredMessage, occasions: Occasion[]): boolean {
   const batch = newBatch();
   const advice = 'Please correct this, and send the message yourself.';
-  const results = occasionsOf(server, call, about, message).map(({ about, edits, attachments }) =>
+  const results = occasions.map(({ about, edits, attachments }) =>
     sendByItself(server, message, about, { advice, edits: { ...edits, batch }, attachments }),
   );
   if (results.includes('sent')) return true;
