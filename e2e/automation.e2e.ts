@@ -129,6 +129,8 @@ test('a rule on invoices says where to find "Create Task", and where to make the
   await choose(page, 'Field', 'Invoice Status');
   await choose(page, 'New Operator', 'Changed');
   await page.getByRole('button', { name: 'Next' }).click();
+  // The step above also has a button "Add", so wait until this one is shown.
+  await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await choose(page, 'Target Record', 'This record');
   await expect(page.getByRole('combobox', { name: 'Module' })).toHaveText('Invoice');

@@ -9,6 +9,7 @@ import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose } from './controls.ts';
+import { eventsOf } from './events.ts';
 
 /** Selects the first two stays and returns their ids. */
 async function tickTwo(page: Page): Promise<number[]> {
@@ -198,6 +199,7 @@ test('a price is set for the listed upgrades only', async ({ page, server, signe
       .by('loyaltyId', loyaltyId)
       .map(({ rate }) => rate);
   const others = rates(null);
+  const events = await eventsOf(page, { isCut: true });
   await signedInAs('frontdesk@demo.test');
   await page.route('**/getGMFilterMetaData/*', (route) =>
     route.fulfill({ status: 500, json: { error: 'Out of order' } }),
@@ -206,7 +208,7 @@ test('a price is set for the listed upgrades only', async ({ page, server, signe
   await page.getByRole('button', { name: 'Room Upgrades To check' }).click();
   await expect(page.getByText("The list couldn't be loaded")).toBeVisible();
   await page.unroute('**/getGMFilterMetaData/*');
-  await button(page, 'Try again').click();
+  events.restore();
   await choose(page, 'Loyalty', 'Gold');
   const all = page.locator('form', { hasText: 'Update All' });
   await all.getByRole('button').click();

@@ -5,6 +5,7 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
 import { button, choose, pause } from './controls.ts';
+import { eventsOf } from './events.ts';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
 
@@ -181,6 +182,7 @@ test('the form shows whether an expense is still reviewed, and loads failed list
   signedInAs,
 }) => {
   let asked = 0;
+  const events = await eventsOf(page);
   await page.route('**/getFinancialListWithData', (route) => {
     asked++;
     return route.fulfill({ status: 500, json: { error: 'Away' } });
@@ -194,6 +196,19 @@ test('the form shows whether an expense is still reviewed, and loads failed list
   await button(page, 'Review').click();
   await expect(page.getByText('Reviewed on')).toBeVisible();
 
-  await expect(page.getByText("The list couldn't be loaded").first()).toBeVisible();
-  expect(asked).toBe(1);
+  const failure = page.getByText("The list couldn't be loaded");
+  await expect(failure).toBeVisible();
+  // A second time when the event connection is there.
+  expect(asked).toBeLessThanOrEqual(2);
+
+  await button(page, 'Add Items').click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('alert')).toBeVisible();
+  await page.unroute('**/getFinancialListWithData');
+  await events.cut();
+  events.restore();
+  await dialog.getByLabel('Income').check();
+  await button(dialog, 'Done').click();
+  await expect(failure).toBeHidden();
+  await expect(page.getByRole('row', { name: /Income/ })).toBeVisible();
 });

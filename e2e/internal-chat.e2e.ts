@@ -179,6 +179,8 @@ test('an unsent message is kept for the same user when the sign-in expires, but 
     await events.cut();
     events.restore();
     await expect(page).toHaveURL(/login/);
+    // The console opens the login page at most once in two seconds. On a busy machine, its timer is late, and so is this one.
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 2000)));
     await server.signInOnPage(page, username);
   };
   await signInAnew('hana@demo.test');

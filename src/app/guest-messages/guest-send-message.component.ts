@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 
 import type { RecordData } from '../records/open-record.model';
+import { RetryDirective } from '../shared/fields/retry.directive';
 import { selectParts } from '../shared/fields/select-parts';
 import { buttonParts } from '../shared/page/button-parts';
 import { MarkComponent } from '../shared/page/mark.component';
@@ -12,7 +13,7 @@ import { CustomerMessageType } from './stored-message.model';
 /** Sends a stored or a free message to the open record. */
 @Component({
   selector: 'guest-send-message',
-  imports: [buttonParts, MarkComponent, selectParts],
+  imports: [buttonParts, MarkComponent, RetryDirective, selectParts],
   templateUrl: './guest-send-message.component.html',
   styles: `
     :host {

@@ -67,7 +67,7 @@ describe('room picker', () => {
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
       providers: [
-        { provide: AppServerService, useValue: { getURL: () => lists } },
+        { provide: AppServerService, useValue: { getURL: () => lists, listening: new Subject() } },
         { provide: ConfigService, useValue: { settingUpdate: new BehaviorSubject({}), check: () => null } },
         { provide: LoginService, useValue: { user, may: () => false, sessionEnded: new Subject() } },
         { provide: RecordViewService, useValue: { seesWholeHouse: true } },

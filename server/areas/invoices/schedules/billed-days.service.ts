@@ -53,7 +53,8 @@ import { findAlike, type Price } from './same-thing.service.ts';
  *  - `periods.service.ts` finds the next period of a schedule, without the skipped days.
  *  - `next-item.ts` prepares the charge for this period, and `charges/charges-job.ts` stores it on its day.
  *  - `linking.service.ts` adds and removes schedules. `same-thing.service.ts` and `by-hand.ts` decide what counts for them.
- *  - `charges/after-change.ts` tells what becomes of charges when their stay changes.
+ *  - `charges/after-change.ts` tells what becomes of charges when their stay changes. It finds their days and prices without asking
+ *    the schedule, so a new rule for schedules belongs there, too.
  */
 
 /** Days that are charged or left out. A fee counts for the whole period that contains its date. */

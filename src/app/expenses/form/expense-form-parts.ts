@@ -1,4 +1,4 @@
-import { computed, inject, type Signal } from '@angular/core';
+import { inject, type Signal } from '@angular/core';
 
 import { FinancialFormControlComponent } from '../../invoices/financial-lists/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
@@ -14,11 +14,9 @@ export const expenseFormParts = [
   VendorFieldsComponent,
 ] as const;
 
-/** Whether to show the field for financial lists. It is also shown if loading has failed, to report the failure. */
+/** Loads the financial lists, and tells whether to show the field for them. */
 export function injectHasFinancialLists(): Signal<boolean> {
   const financialLists = inject(FinancialListsService);
   financialLists.getFinancialListWithData();
-  return computed(() =>
-    Boolean(financialLists.financialListWithData.rows().length || financialLists.financialListWithData.failure()),
-  );
+  return financialLists.isFieldShown;
 }

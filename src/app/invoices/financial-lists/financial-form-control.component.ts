@@ -3,6 +3,7 @@ import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
 
 import { injectDialogs, lazyDialog } from '../../shared/dialogs/dialogs';
+import { RetryDirective } from '../../shared/fields/retry.directive';
 import { buttonParts } from '../../shared/page/button-parts';
 import { FinancialListsService } from './financial-lists.service';
 
@@ -11,7 +12,7 @@ const financialListsDialog = lazyDialog(() => import('./financial-lists.dialog')
 /** A form control that selects items of the financial lists for bookkeeping. Its value is a list of item ids. */
 @Component({
   selector: 'app-financial-form-control',
-  imports: [buttonParts, MatChipsModule, MatFormFieldModule],
+  imports: [buttonParts, MatChipsModule, MatFormFieldModule, RetryDirective],
   host: { class: 'field' },
   template: `
     <mat-form-field>
@@ -41,6 +42,11 @@ const financialListsDialog = lazyDialog(() => import('./financial-lists.dialog')
       >
         <mat-icon svgIcon="add" />
       </button>
+      @if (lists.failure()) {
+        <button matSuffix matIconButton type="button" aria-label="Try again" matTooltip="Try again" [appRetry]="lists">
+          <mat-icon svgIcon="refresh" />
+        </button>
+      }
       @if (lists.failure()) {
         <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
       }
@@ -84,8 +90,7 @@ export class FinancialFormControlComponent {
   );
 
   constructor() {
-    // After a failure, don't load again here: forms show this field when loading has failed, so it would appear and disappear
-    // in an endless loop.
+    // Forms create this field only when the first request has ended. After a failure, don't send the same request again.
     if (!this.lists.failure()) this.#service.getFinancialListWithData();
   }
 

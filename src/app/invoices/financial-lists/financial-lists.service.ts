@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, linkedSignal } from '@angular/core';
 
 import { finalize, type Observable } from 'rxjs';
 
@@ -21,6 +21,17 @@ export class FinancialListsService {
   readonly #login = inject(LoginService);
 
   readonly financialListWithData = new LoadedList(() => this.#ask<FinancialList[]>('getFinancialListWithData'));
+  /**
+   * Whether forms show the field for these lists. It is also shown after a failure, to report it, and stays while the lists are
+   * loaded again, because its dialog may be open.
+   */
+  readonly isFieldShown = linkedSignal<{ has: boolean; isLoading: boolean }, boolean>({
+    source: () => {
+      const list = this.financialListWithData;
+      return { has: Boolean(list.rows().length || list.failure()), isLoading: list.loading() };
+    },
+    computation: ({ has, isLoading }, before) => has || (isLoading && Boolean(before?.value)),
+  }).asReadonly();
   readonly listsWithoutItems = new LoadedList(() => this.#ask<FinancialList[]>('getfinanciallist'));
   readonly activeFinancialList = new LoadedList((financiallisttypeId: number) =>
     this.#ask<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }),

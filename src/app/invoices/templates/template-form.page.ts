@@ -48,6 +48,7 @@ export class InvoiceItemTemplateFormComponent {
   protected readonly payeeTypes = this.#service.choices('payeeTypes');
   protected readonly taxRateTypes = this.#service.choices('taxRateTypes');
   protected readonly financialLists = this.#financialLists.financialListWithData;
+  protected readonly hasFinancialLists = this.#financialLists.isFieldShown;
   protected readonly labels = {
     yesNo: labelsOf(LabelValueType.yesNo),
     number: labelsOf(LabelValueType.number),

@@ -25,10 +25,15 @@ export class ContactOptionsService {
     this.#login.sessionEnded.subscribe(() => (this.lastContactListRefresh = undefined));
   }
 
-  /** Reloads the list, but at most once in the configured interval, even if many pickers open. */
+  /**
+   * Reloads the list, but at most once in the configured interval, even if many pickers open. After a failure, the next picker
+   * reloads it at once.
+   */
   getGuestForContactField(): void {
     const now = Date.now();
-    if (this.lastContactListRefresh !== undefined && now - this.lastContactListRefresh <= this.#interval()) return;
+    if (this.lastContactListRefresh !== undefined && now - this.lastContactListRefresh <= this.#interval()) {
+      return this.contactList.loadOnce();
+    }
     this.lastContactListRefresh = now;
     this.contactList.load();
   }

@@ -5,6 +5,7 @@ import type { ListSource } from '../../core/requests/loaded-list';
 import { buttonParts } from '../page/button-parts';
 import { Field } from './field';
 import { FinishedChoiceDirective } from './finished-choice.directive';
+import { RetryDirective } from './retry.directive';
 import { selectParts } from './select-parts';
 
 /**
@@ -14,7 +15,7 @@ import { selectParts } from './select-parts';
  */
 @Component({
   selector: 'app-select-field',
-  imports: [buttonParts, FinishedChoiceDirective, ReactiveFormsModule, selectParts],
+  imports: [buttonParts, FinishedChoiceDirective, ReactiveFormsModule, RetryDirective, selectParts],
   host: { '(document:visibilitychange)': 'askAgain()' },
   template: `
     <mat-form-field>
@@ -45,7 +46,8 @@ import { selectParts } from './select-parts';
             matIconButton
             type="button"
             aria-label="Try again"
-            (click)="source()!.retry(); $event.stopPropagation()"
+            [appRetry]="source()!"
+            (click)="$event.stopPropagation()"
           >
             <mat-icon svgIcon="refresh" />
           </button>

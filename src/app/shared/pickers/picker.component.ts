@@ -17,6 +17,7 @@ import { MatChipGrid, MatChipsModule } from '@angular/material/chips';
 import { MatInput, MatInputModule } from '@angular/material/input';
 
 import { fieldError } from '../fields/field-error';
+import { RetryDirective } from '../fields/retry.directive';
 import { SyncMarkComponent } from '../fields/sync-mark.component';
 import { buttonParts } from '../page/button-parts';
 import { fields, stopsOf } from '../page/tab-stops';
@@ -26,7 +27,7 @@ import type { Picker, PickerTag } from './picker';
 /** The text field and the list of every `Picker`. */
 @Component({
   selector: 'app-picker',
-  imports: [buttonParts, MatAutocompleteModule, MatChipsModule, MatInputModule, SyncMarkComponent],
+  imports: [buttonParts, MatAutocompleteModule, MatChipsModule, MatInputModule, RetryDirective, SyncMarkComponent],
   // The save bar and the dialog look for these classes. Angular sets them only on elements with a form binding.
   host: { '[class]': '!picker().doubt() ? "" : hasLeft() ? "ng-invalid ng-dirty ng-touched" : "ng-invalid ng-dirty"' },
   templateUrl: './picker.component.html',

@@ -5,6 +5,7 @@ import { EMPTY, from, of } from 'rxjs';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
 import { OpenRecordService } from '../../../records/open-record.service';
+import { RetryDirective } from '../../../shared/fields/retry.directive';
 import { selectParts } from '../../../shared/fields/select-parts';
 import { ClashComponent } from '../../../shared/forms/clash.component';
 import { required } from '../../../shared/forms/controls';
@@ -16,7 +17,7 @@ import { injectStatusQuestions } from './status-questions';
 /** Shows and changes the status of the open record. */
 @Component({
   selector: 'app-guest-update-status',
-  imports: [buttonParts, ClashComponent, OwnSaveComponent, ReactiveFormsModule, selectParts],
+  imports: [buttonParts, ClashComponent, OwnSaveComponent, ReactiveFormsModule, RetryDirective, selectParts],
   template: `
     <mat-form-field floatLabel="always" hideRequiredMarker>
       <mat-label>Guest Status</mat-label>
@@ -32,7 +33,13 @@ import { injectStatusQuestions } from './status-questions';
       </mat-select>
       <span matSuffix class="field-end">
         @if (list.failure()) {
-          <button matIconButton type="button" aria-label="Try again" (click)="list.retry(); $event.stopPropagation()">
+          <button
+            matIconButton
+            type="button"
+            aria-label="Try again"
+            [appRetry]="list"
+            (click)="$event.stopPropagation()"
+          >
             <mat-icon svgIcon="refresh" />
           </button>
         }
