@@ -5,6 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { systemCall } from '../../../platform/house.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
+import { pointSettled } from '../../journey/open-points.service.ts';
 import type { Stay } from '../../records/records.service.ts';
 import { isInvoiced, itemsOfStay, servedStay, stayFor, type StoredItem } from '../invoices.service.ts';
 import { allBefore, daysToSkip, without } from '../schedules/billed-days.service.ts';
@@ -23,6 +24,7 @@ import {
   tellKept,
 } from './changed-rates.service.ts';
 import { closeSettled, losesShares, maySee, replaceByParts, tellUpdated } from './charge-updates.service.ts';
+import { aboutAgreed } from './moved-guest.ts';
 
 /**
  * Changes the rates that were agreed for a stay. The charges that schedules have made follow at once (see the tables in
@@ -37,6 +39,7 @@ export function changeAgreedPrices<T>(server: Server, call: Call, stay: Stay, ch
     .map((item) => basisOf(store, item));
   const noted = [...chargedByRates(call, stay), ...open.flatMap((basis) => chargedOtherwise(store, basis))];
   const changed = change();
+  pointSettled(server, 'stay', stay.id, aboutAgreed);
 
   const following = open
     .filter(({ item, hasPrice, hasPayor }) => (hasPrice || hasPayor) && spanOf(item).nextStart > today)

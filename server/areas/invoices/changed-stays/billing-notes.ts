@@ -1,4 +1,4 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { isWrittenOff } from '../../../../src/app/invoices/invoice.model.ts';
 import { shownEnd } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
@@ -118,9 +118,10 @@ function billedBeforeAgreed(store: Store, { link, run }: Running): string[] {
   if (!first) return [];
   const { payeeId, contactId } = stays(store).get(stayIdOf(link)!)!;
   const { payorId } = agreed;
-  const isNew = payorId !== (first.payorId ?? payeeId ?? contactId);
+  const { payeetypeId, ratetypeId } = templateOf(store, link);
+  const isNew = payeetypeId === PayeeType.financial && payorId !== (first.payorId ?? payeeId ?? contactId);
   const payor = payorId && isNew ? ` ${contactName(store, payorId)} pays only from then on.` : '';
-  const price = costsOtherwise(templateOf(store, link).ratetypeId, first);
+  const price = costsOtherwise(ratetypeId, first);
   return [`${price} before ${shownDay(agreed.startdate)}: the rates under "Set Financials" begin then.${payor}`];
 }
 

@@ -9,6 +9,7 @@ import { rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { type Stay, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
+import { readsAboutCharges } from '../changes.ts';
 import { isSamePrice } from '../room-billing/room-schedules.service.ts';
 import { inRoomFrom, paysForRoom } from '../room-billing/shared-rooms.service.ts';
 import { billedAtOldPrice } from './billing-notes.ts';
@@ -40,14 +41,19 @@ export function tellFormerPrices(server: Server, before: Stay): void {
   tellStaff(server, 'stay', stay.id, { about: aboutMove(stay), text: [...texts, wayOut].join(' ') });
 }
 
+/** The name of the open entry about agreed prices that go on in a new room. */
+export const aboutAgreed = 'agreed prices in a new room';
+
 /**
  * After a move, tells the user which prices that were agreed for the stay go on, although the new room has another price than the
- * former one.
+ * former one. If the user may not see charges, staff read it in the journey.
  */
 export function tellAgreedPrices(server: Server, call: Call, before: Stay): void {
   const { store } = server;
   const stay = stays(store).get(before.id)!;
-  if (stay.roomId === before.roomId || !paysForRoom(store, stay) || !realRoom(store, before)) return;
+  if (stay.roomId === before.roomId) return;
+  pointSettled(server, 'stay', stay.id, aboutAgreed);
+  if (!paysForRoom(store, stay) || !realRoom(store, before)) return;
   const ratetypeIds = rates(store)
     .by('stayId', stay.id)
     .map((rate) => rate.ratetypeId);
@@ -64,5 +70,9 @@ export function tellAgreedPrices(server: Server, call: Call, before: Stay): void
     );
     return `"${rateTypeName(ratetypeId)}" stays at the agreed ${old}, the new room costs ${other}. To change that, use "Set Financials".`;
   });
-  tellWarnings(server, call, 'invoices', stay.id, 'warning', texts);
+  if (readsAboutCharges(call)) return tellWarnings(server, call, 'invoices', stay.id, 'warning', texts);
+  const text =
+    'The guest has moved, and goes on at the agreed price. If the price of the new room is owed, somebody who may see the charges ' +
+    'has to use "Set Financials" under "Payments".';
+  if (texts.length) tellStaff(server, 'stay', stay.id, { about: aboutAgreed, text });
 }

@@ -522,6 +522,22 @@ test('the user reads once that an agreed rent goes on, and not again after the a
   expect(told).toEqual([expect.stringContaining('"Rent" is now $')]);
 });
 
+test('if the user may not see charges, staff read in the journey that an agreed rent goes on, until they agree another', async () => {
+  const stay = await book(spring, [279, nightly]);
+  await agree(stay, all);
+  await runJobs();
+  const entries = () =>
+    journeyEntries(store)
+      .by('subject', `stay ${stay}`)
+      .filter(({ status, details }) => !status && details.message?.includes('at the agreed price'));
+  const sent = { datatype: 1, guestId: stay, customerTabletId: newRoom([2400, monthly]) };
+  told.length = 0;
+  expect((await as('new@demo.test').call('/guest/updateGuestDetails', sent)).error).toBeUndefined();
+  expect([told, entries().length]).toEqual([[], 1]);
+  await agree(stay, all);
+  expect(entries()).toEqual([]);
+});
+
 test('who agrees a rent while "Update Charges?" is open after a move is not told to change it', async () => {
   const stay = await book(spring, [279, nightly]);
   await runJobs();

@@ -605,6 +605,17 @@ test.each<[string, string, string, boolean]>([
   },
 );
 
+test('a small charge for one guest does not hide the missing rent of the room that another one owes', async () => {
+  itIs('2030-12-05');
+  const { group } = await bookGroup({ main: 'A', aunt: 'B', uncle: 'B' });
+  const [aunt, uncle] = [group['aunt']!, group['uncle']!];
+  await aunt.removeSchedules();
+  for (const { id } of itemsFor(store, aunt.stayId)) await post('/invoices/deleteInvoiceItem', { invoiceitemId: id });
+  await uncle.charge('2030-12', 50);
+  const hints = await post<string[]>('/invoices/getBillingHints', { customerguestinstanceId: aunt.stayId });
+  expect(hints).toContainEqual(expect.stringContaining('There is a price for Rent'));
+});
+
 test('a sub tenant who leaves the main stay for the former room is billed there again', async () => {
   itIs('2030-11-05');
   const { group, roomIds } = await bookGroup({ main: 'A', aunt: 'B' });

@@ -1,3 +1,4 @@
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { todayOf } from '../../../platform/days.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -12,7 +13,6 @@ import {
   groupOf,
   hasRoom,
   inBillingOrder,
-  inRoomFrom,
   isBilledForRoom,
   roomIsBilled,
   unbilledRoom,
@@ -41,11 +41,16 @@ export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): numbe
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay)) return [];
   const agreed = pricedTypes(store, stay, true);
-  // In a former room, the guest may have been billed alone.
-  const inPresentRoom = { ...stay, arrival: inRoomFrom(stay) };
-  // A main guest owes the price of the room, even if the others are charged too, for example for an extra bed.
+  // Who was billed for the room may have checked out early. Later guests in the room don't count: they may pay for an extra bed.
+  const former = groupOf(store, stay).filter(
+    (other) =>
+      other.statusFlag === StayStatus.checkedOut &&
+      other.roomId === stay.roomId &&
+      other.departure >= stay.departure &&
+      inBillingOrder([stay, other])[0] === other,
+  );
   const isBilledToOthers = (ratetypeId: number) =>
-    !isBilledForRoom(store, stay) || (stay.masterId && sharesBilledRoom(store, inPresentRoom, [ratetypeId]));
+    !isBilledForRoom(store, stay) || former.some((other) => isBilledToEnd(store, other, ratetypeId));
   return pricedTypes(store, stay)
     .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
     .filter((ratetypeId) => agreed.includes(ratetypeId) || !isBilledToOthers(ratetypeId));
