@@ -25,7 +25,7 @@ export function handOnSetting(server: Server, call: Call, record: Stay | Contact
   if (!may(call.user, 'invoices')) return 0;
   const ids = isStay(record) ? { stayId: record.id, contactId: null } : { stayId: null, contactId: record.id };
   const own = sharesOn(store, ids);
-  // What a main guest pays for others is on their pages only.
+  // If a main guest pays only for members, no charge of the invoice is on the page of the main stay.
   const paid = isStay(record) ? invoices(store).by('payeeId', record.contactId) : [];
   const concerned = [...new Set([...own.map(({ invoiceId }) => invoiceId), ...paid.map(({ id }) => id)])]
     .flatMap((id) => ownInvoices.find(call, id) ?? [])
@@ -50,7 +50,7 @@ function takesOver(
   if (key === 'manualSendOnly' && !record[key] && isHeldByPayee(store, payeeId, billed)) return false;
   const about = billedStay(store, id);
   if (about?.id === record.id) return true;
-  // If a main guest pays for a member or a second room, the setting of the main stay counts. Theirs can only bring it back.
+  // The main stay decides about what its guest pays for members and for a second room. Another stay counts only if it agrees.
   const isSecondRoom = about?.contactId === record.contactId;
   return (isSecondRoom ? billed.some(isOwn) : billed.every(isOwn)) && (!about || about[key] === record[key]);
 }
