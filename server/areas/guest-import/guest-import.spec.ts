@@ -36,7 +36,7 @@ const there = 'This stay is there already';
 /** An import adds no schedule. */
 const notBilled =
   'Not billed by itself yet: add the schedule under "Payments", "Schedule Charges", or create the rule "Bill everybody in the ' +
-  'house" under Automation, Catalog';
+  'house" under Automation, Catalog, unless you have it already';
 
 test('rows become buildings, rooms and stays that belong together, and a repeated import adds nothing', async () => {
   const sheets = {

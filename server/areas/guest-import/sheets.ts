@@ -234,7 +234,9 @@ const guest: Sheet = {
       takenRoom(call, undefined, stay),
       doubt,
       kept?.length ? `The contact stays as it is, ${inOneLine(kept)}` : undefined,
-      lacksSchedule(store, stay) ? `Not billed by itself yet: ${addSchedule}, or ${createHouseRule}` : undefined,
+      lacksSchedule(store, stay)
+        ? `Not billed by itself yet: ${addSchedule}, or ${createHouseRule}, unless you have it already`
+        : undefined,
     ];
     return { remark: remarks.filter(Boolean).join('. ') || undefined };
   },

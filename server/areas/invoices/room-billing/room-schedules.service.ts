@@ -49,9 +49,8 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *  4. If guests of a group share a room, only one of them is billed for it (see `sharersOf`). The others lose the schedules that
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
- *  6. If a stay gets its first schedule more than a week after its arrival, for example because it was imported, the schedule begins
- *     with the running period. A schedule that charges only once begins with the day on which it was added. If a schedule is added
- *     after the arrival, it never begins before the first price.
+ *  6. If a stay is entered or imported more than a week after its arrival, the schedule begins with the running period. A schedule
+ *     that charges only once begins with the day of the entry. A schedule that is added late never begins before the first price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  */
 
@@ -264,20 +263,26 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   return true;
 }
 
-/** In days. If a stay gets its first schedule later than this after its arrival, it may have been billed elsewhere. */
-const lateStart = 7;
+/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
+const lateEntry = 7;
 
 /** The name of the open entry about the days before a late entry. */
 const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ratetypeId}`;
 
-/** A stay that gets its first schedule late isn't charged for the months before. Staff read from which day on it is charged. */
-function leaveOutPast(server: Server, { id, arrival }: Stay, link: ScheduleLink): void {
-  if (link.linkedOn <= arrival) return;
-  const firstDay = beginLate(server.store, link, link.linkedOn > dayPlus(arrival, { days: lateStart }));
-  if (!firstDay) return;
+/**
+ * A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. An import doesn't set
+ * `bookedOn`, so the day on which the schedule was added counts there.
+ */
+function leaveOutPast(server: Server, { id, arrival, bookedOn }: Stay, link: ScheduleLink): void {
+  const isLate = (day: string) => day > dayPlus(arrival, { days: lateEntry });
+  if (link.linkedOn <= arrival || (bookedOn && !isLate(link.linkedOn))) return;
+  const entered = bookedOn ?? link.linkedOn;
+  const begun = beginLate(server.store, link, isLate(entered) ? entered : undefined);
+  if (!begun) return;
+  const why = begun.hadPrice ? 'the stay was entered later' : 'its price begins then';
   const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
   const text =
-    `${rateTypeName(ratetypeId)} is charged only from ${shownDay(firstDay)} on, because its schedule was added later. If the time ` +
+    `${rateTypeName(ratetypeId)} is charged only from ${shownDay(begun.firstDay)} on, because ${why}. If the time ` +
     'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply the template ' +
     `"${invoiceitemtemplatename}".`;
   tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });

@@ -445,26 +445,54 @@ async function billHouse(): Promise<void> {
   await post('/workflowengine/saveWorkflowEngineRule', { ...template, template: false, usingTemplate: true });
 }
 
-test.each<[string, Partial<Stay>, string, [string, number][]]>([
-  ['who were imported', { bookedOn: null }, '2030-01-01', [['2031-02-01', 1500]]],
-  ['who were imported, if the price begins later', { bookedOn: null }, '2031-02-15', [['2031-02-15', 750]]],
+const february: [string, number][] = [['2031-02-01', 1500]];
+const midMonth: [string, number][] = [['2031-02-15', 750]];
+test.each<[string, Partial<Stay>, string, [string, number][], string | undefined]>([
+  ['who were imported', { bookedOn: null }, '2030-01-01', february, 'the stay was entered later'],
+  ['who were imported, if the price begins this month', { bookedOn: null }, '2031-02-01', february, undefined],
+  ['who were imported, if it begins later', { bookedOn: null }, '2031-02-15', midMonth, 'its price begins then'],
   [
-    'who were imported a few days after their arrival, if the price begins later',
+    'who were imported a few days after their arrival, if it begins later',
     { bookedOn: null, arrival: '2031-02-12' },
     '2031-02-15',
-    [['2031-02-15', 750]],
+    midMonth,
+    'its price begins then',
   ],
-  ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', [['2031-02-01', 1500]]],
-])('the rule for the house bills guests %s, only from the running month on', async (_who, more, startdate, charges) => {
+  ['who were booked long before the price', { bookedOn: '2030-11-01' }, '2031-02-01', february, undefined],
+])(
+  'the rule for the house bills guests %s, only from the running month on',
+  async (_who, more, startdate, charges, why) => {
+    itIs('2031-02-16');
+    const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true };
+    const invoiceItemScheduleId = schedules(store).insert(schedule).id;
+    const roomId = newRoom('Moved in', [1500, ofStudio, { startdate, invoiceItemScheduleId }]);
+    const guest = newStay('2030-11-10', '2031-06-30', { roomId, ...more });
+    await billHouse();
+    itIs('2031-02-17');
+    await runJobs();
+    expect(itemsFor(store, guest).map((item) => [item.startdate, item.price])).toEqual(charges);
+    const told = journeyOf(store, ['stay', guest]).flatMap(({ status, message }) => (status ? [] : message));
+    expect(told).toEqual(why ? [expect.stringContaining(`because ${why}.`)] : []);
+  },
+);
+
+test('a guest who was booked in time pays from the arrival on, even if the room is chosen later', async () => {
+  itIs('2030-12-01');
+  const guest = new Desk();
+  await guest.book('studio', { customerTabletid: null });
+  await guest.setStatus('checkedIn');
   itIs('2031-02-16');
-  const schedule = { ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true };
-  const invoiceItemScheduleId = schedules(store).insert(schedule).id;
-  const roomId = newRoom('Moved in', [1500, ofStudio, { startdate, invoiceItemScheduleId }]);
-  const guest = newStay('2030-11-10', '2031-06-30', { roomId, ...more });
-  await billHouse();
-  itIs('2031-02-17');
-  await runJobs();
-  expect(itemsFor(store, guest).map((item) => [item.startdate, item.price])).toEqual(charges);
+  const invoiceItemScheduleId = schedules(store).insert({
+    ...schedules(store).get(eachMonth)!,
+    id: undefined,
+    createinpast: true,
+  }).id;
+  await moveTo(guest, newRoom('Late', [1500, ofStudio, { invoiceItemScheduleId }]));
+  expect(itemsFor(store, guest.stayId).map(({ startdate }) => startdate)).toEqual([
+    '2030-12-01',
+    '2031-01-01',
+    '2031-02-01',
+  ]);
 });
 
 test('the rule for the house bills a shared room only once, also if the main guest leaves first', async () => {

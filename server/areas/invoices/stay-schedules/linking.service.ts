@@ -65,22 +65,26 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 
 /**
  * For a schedule that was added after the arrival: lets it begin with the first price, because without a price it would charge nothing.
- * If the arrival was long ago, it also begins with the running period, or if it charges once, with the day on which it was added.
- * Returns the first day that it charges. Undefined if it leaves out none.
+ * If the stay was entered late, on the day `entered`, it also begins with the running period, or if it charges once, with that day.
+ * Returns the first day that it charges, and whether there was a price before. Undefined if nobody will miss the days before: they are
+ * over, and had no price.
  */
-export function beginLate(store: Store, link: ScheduleLink, wasLongAgo: boolean): string | undefined {
+export function beginLate(store: Store, link: ScheduleLink, entered: string | undefined) {
   const books = chargeBooks(store, link);
   const run = books.runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
   if (!first) return undefined;
   const isOnce = run.schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  const running = isOnce ? link.linkedOn : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
-  const start = wasLongAgo ? running : first.startdate;
+  const running = isOnce
+    ? (entered ?? link.linkedOn)
+    : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
+  const start = entered ? running : first.startdate;
   const begin = start && pricedFrom(store, link, start);
   if (!begin || begin <= first.startdate) return undefined;
   const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
-  return begin;
+  const hadPrice = pricedFrom(store, link, first.startdate) < begin;
+  return hadPrice || !running || begin > running ? { firstDay: begin, hadPrice } : undefined;
 }
 
 /** This day, or if the rates have no price for it, the first later day with a price. */

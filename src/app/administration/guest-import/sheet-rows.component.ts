@@ -57,7 +57,7 @@ import type { ImportSheet } from './workbook';
       white-space: nowrap;
     }
     .reason {
-      min-width: 28rem;
+      min-width: min(28rem, 75vw);
       white-space: normal;
     }
     mat-icon {
