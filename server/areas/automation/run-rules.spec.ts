@@ -848,7 +848,7 @@ describe('billing', () => {
     const [invoice] = invoicesOf(stay);
     await addRule(overdueReminder({ customermessageId: message('Late payment notice') }));
     itIs(`${dayPlus(invoice!.duedate, { days: 3 })}T16:00`);
-    // The reminder charges this card first. Then nothing is left of which to remind.
+    // This card is charged before the reminder is written. Then nothing is open, so no reminder is sent.
     contacts(store).update(newCard.contactId, { ccdigits: '1111' });
     await run();
     expect(all.map(sentTo)).toEqual([2, 0, 1]);
