@@ -892,7 +892,9 @@ describe('billing', () => {
     const main = chargedStay();
     const [first, second, third] = [1, 2, 3].map(() => chargedStay({}, main)) as [Stay, Stay, Stay];
     await billOpen(main);
-    await atCheckOut(action('Send', 5, invoiceLetter));
+    const { id: _id, ...letter } = storedMessages(store).get(invoiceLetter.customermessageId)!;
+    const { id: customermessageId } = storedMessages(store).insert({ ...letter, Description: 'Please pay' });
+    await atCheckOut(action('Send', 5, invoiceLetter), action('Ask', 14, { customermessageId }));
     const sent: number[] = [];
     for (const [stay, moment] of [
       [main, '2027-03-01T10:00'],
@@ -918,7 +920,7 @@ describe('billing', () => {
       await checkOut(stay);
       sent.push(...lettersOf(main));
     }
-    expect(sent).toEqual([1, 1, 2, 3]);
+    expect(sent).toEqual([2, 2, 4, 6]);
   });
 
   test('asks for a deposit before there is an invoice, but staff read if only an invoice can be sent', async () => {

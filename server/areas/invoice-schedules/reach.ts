@@ -34,23 +34,23 @@ function endingStay(store: Store, share: StoredShare): Stay | undefined {
   return isLater && !hasNeverCome(store, stay) ? stay : main;
 }
 
-const contactOfSchedule = (store: Store, { guestschedule, userId }: StoredSchedule): number | null | undefined =>
-  guestschedule ? undefined : users(store).get(userId ?? 0)?.contactId;
-
-/** Whether the payee has an invoice schedule of their own that hasn't ended, for example a travel manager. */
-const hasOwnSchedule = (store: Store, { customerId, payeeId }: StoredShare): boolean =>
+/** Whether the payee has an invoice schedule of their own that will invoice the share, for example a travel manager. */
+const isForOwnSchedule = (store: Store, share: StoredShare): boolean =>
   schedules(store)
-    .by('customerId', customerId)
+    .by('customerId', share.customerId)
     .some(
-      (schedule) => contactOfSchedule(store, schedule) === payeeId && schedule.enddate >= todayOf(store, customerId),
+      (schedule) =>
+        !schedule.guestschedule &&
+        schedule.enddate >= todayOf(store, share.customerId) &&
+        reaches(store, schedule, share),
     );
 
 /** Whether the schedule will invoice this open share at all. */
 function reaches(store: Store, schedule: StoredSchedule, share: StoredShare): boolean {
   const stay = stayOf(store, share);
   const isPayee = schedule.guestschedule
-    ? share.payeeId === stay?.contactId || (mainStayPaying(store, share) && !hasOwnSchedule(store, share))
-    : share.payeeId === contactOfSchedule(store, schedule);
+    ? share.payeeId === stay?.contactId || (mainStayPaying(store, share) && !isForOwnSchedule(store, share))
+    : share.payeeId === users(store).get(schedule.userId ?? 0)?.contactId;
   if (share.customerId !== schedule.customerId || !isPayee || !isForSchedules(stay)) return false;
   if (schedule.paymentfrequencytypeId !== PaymentFrequency.atDeparture) return true;
   const ending = endingStay(store, share);

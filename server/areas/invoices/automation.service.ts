@@ -2,6 +2,7 @@ import { dayIn, todayOf, zoneOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import type { StoredMessage } from '../guest-messages/stored-messages.service.ts';
 import { isBooked } from '../records/records.service.ts';
 import { invoiceInBulk } from './bills/billing.ts';
 import { correctCharges } from './changed-stays/after-correction.ts';
@@ -54,9 +55,10 @@ export function removeUnbilled(server: Server, call: Call, stayId: number): numb
   return open.length;
 }
 
-/** Whether an invoice was sent today, with all the charges that it has now. */
-export function isSentToday(store: Store, { id, customerId, sentMessages }: StoredInvoice): boolean {
-  const last = sentMessages.at(-1)?.messageSentOn;
+/** Whether an invoice was sent with this message today, with all the charges that it has now. */
+export function isSentToday(store: Store, invoice: StoredInvoice, { Description }: StoredMessage): boolean {
+  const { id, customerId, sentMessages } = invoice;
+  const last = sentMessages.findLast((sent) => sent.Description === Description)?.messageSentOn;
   if (!last || dayIn(zoneOf(store, customerId), last) < todayOf(store, customerId)) return false;
   return shares(store)
     .by('invoiceId', id)

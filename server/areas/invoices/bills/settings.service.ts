@@ -9,6 +9,7 @@ import {
   billedStay,
   invoices,
   ownInvoices,
+  payingStay,
   shares,
   sharesOn,
   statusNow,
@@ -36,7 +37,10 @@ export function handOnSetting(server: Server, call: Call, record: Stay | Contact
   return concerned.length;
 }
 
-/** Whether the changed setting of a record counts for an invoice. `own` are the shares on the page of the record. */
+/**
+ * Whether the changed setting of a record counts for an invoice. `own` are the shares on the page of the record. For what a main guest
+ * pays, the main stay counts. A member's setting only counts if it is the same, so both pages and the invoice agree then.
+ */
 function takesOver(
   store: Store,
   { id, payeeId }: StoredInvoice,
@@ -49,8 +53,9 @@ function takesOver(
   // If the payee has several rooms, an invoice for them is sent only after all are released.
   if (key === 'manualSendOnly' && !record[key] && isHeldByPayee(store, payeeId, billed)) return false;
   const about = billedStay(store, id);
-  if (about?.id === record.id) return true;
-  // The main stay decides about what its guest pays for members and for a second room. Another stay counts only if it agrees.
-  const isSecondRoom = about?.contactId === record.contactId;
-  return (isSecondRoom ? billed.some(isOwn) : billed.every(isOwn)) && (!about || about[key] === record[key]);
+  if (!about) return billed.every(isOwn);
+  // An invoice for the second room of the main guest is about this room, but was made with the settings of the main stay.
+  if ([about, ...billed.map((share) => payingStay(store, share))].some((stay) => stay?.id === record.id)) return true;
+  const isSecondRoom = about.contactId === record.contactId;
+  return about[key] === record[key] && (isSecondRoom ? billed.some(isOwn) : billed.every(isOwn));
 }

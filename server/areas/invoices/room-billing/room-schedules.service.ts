@@ -50,7 +50,7 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *     were added because of a room.
  *  5. Optional rates and expenses add no schedule.
  *  6. If a stay is entered or imported more than a week after its arrival, the schedule begins with the running period. A schedule
- *     that charges only once begins with the day of the entry. A schedule that is added late never begins before the first price.
+ *     that charges only once begins with the day of the entry. A schedule that is added after the booking begins with a price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  */
 
@@ -275,16 +275,21 @@ const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ra
  */
 function leaveOutPast(server: Server, { id, arrival, bookedOn }: Stay, link: ScheduleLink): void {
   const isLate = (day: string) => day > dayPlus(arrival, { days: lateEntry });
-  if (link.linkedOn <= arrival || (bookedOn && !isLate(link.linkedOn))) return;
   const entered = bookedOn ?? link.linkedOn;
-  const begun = beginLate(server.store, link, isLate(entered) ? entered : undefined);
+  const cameWithBooking = link.linkedOn === bookedOn;
+  if (cameWithBooking ? !isLate(entered) : link.linkedOn <= arrival) return;
+  const begun = beginLate(server.store, link, {
+    entered: isLate(entered) ? entered : undefined,
+    // Without a price at the booking, staff may still correct it. Then the days since the arrival are charged.
+    isWithPrice: !cameWithBooking,
+  });
   if (!begun) return;
   const why = begun.hadPrice ? 'the stay was entered later' : 'its price begins then';
   const { invoiceitemtemplatename, ratetypeId } = itemTemplates(server.store).get(link.invoiceitemtemplateId)!;
   const text =
     `${rateTypeName(ratetypeId)} is charged only from ${shownDay(begun.firstDay)} on, because ${why}. If the time ` +
-    'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", and apply the template ' +
-    `"${invoiceitemtemplatename}".`;
+    'before is owed, somebody who may see the charges has to press "Add Charge" under "Payments", apply the template ' +
+    `"${invoiceitemtemplatename}", and enter the days that are owed.`;
   tellStaff(server, 'stay', id, { about: aboutPast(ratetypeId), text });
 }
 

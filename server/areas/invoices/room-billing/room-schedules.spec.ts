@@ -495,6 +495,21 @@ test('a guest who was booked in time pays from the arrival on, even if the room 
   ]);
 });
 
+test('a price that is corrected after a late entry counts from the running month on', async () => {
+  itIs('2031-01-12');
+  const roomId = newRoom('Typo', [1500, ofStudio, { startdate: '2031-02-01' }]);
+  const guest = new Desk();
+  await guest.book('studio', { SessionStartDate: '2031-01-03', customerTabletid: roomId });
+  await guest.setStatus('checkedIn');
+  await runJobs();
+  expect(itemsFor(store, guest.stayId)).toEqual([]);
+  const [rate] = rates(store).by('roomId', roomId);
+  rates(store).update(rate!.id, { startdate: '2031-01-01' });
+  itIs('2031-01-13');
+  await runJobs();
+  expect(itemsFor(store, guest.stayId).map(({ startdate }) => startdate)).toEqual(['2031-01-03']);
+});
+
 test('the rule for the house bills a shared room only once, also if the main guest leaves first', async () => {
   itIs('2031-02-10');
   const roomId = newRooms.studio();

@@ -64,12 +64,16 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 }
 
 /**
- * For a schedule that was added after the arrival: lets it begin with the first price, because without a price it would charge nothing.
- * If the stay was entered late, on the day `entered`, it also begins with the running period, or if it charges once, with that day.
- * Returns the first day that it charges, and whether there was a price before. Undefined if nobody will miss the days before: they are
- * over, and had no price.
+ * For a schedule that was added after the arrival. If the stay was entered late, on the day `entered`, the schedule begins with the
+ * running period, or if it charges once, with that day. `isWithPrice` lets it begin with the first price, because it would never charge
+ * anything if its first day had none. Returns the first day that it charges, and whether there was a price before. Undefined if nobody
+ * will miss the days before: they are over, and had no price.
  */
-export function beginLate(store: Store, link: ScheduleLink, entered: string | undefined) {
+export function beginLate(
+  store: Store,
+  link: ScheduleLink,
+  { entered, isWithPrice }: { entered: string | undefined; isWithPrice: boolean },
+) {
   const books = chargeBooks(store, link);
   const run = books.runOf(link);
   const first = run && nextPeriod(withPast(run, true), () => PriceType.daily);
@@ -79,11 +83,11 @@ export function beginLate(store: Store, link: ScheduleLink, entered: string | un
     ? (entered ?? link.linkedOn)
     : nextPeriod(withPast(run, false), () => PriceType.daily)?.startdate;
   const start = entered ? running : first.startdate;
-  const begin = start && pricedFrom(store, link, start);
+  const begin = start && isWithPrice ? pricedFrom(store, link, start) : start;
   if (!begin || begin <= first.startdate) return undefined;
   const past = asLeftOut(books, link, { firstDay: first.startdate, nextStart: begin });
   scheduleLinks(store).update(link.id, { leftOut: [...link.leftOut, past] });
-  const hadPrice = pricedFrom(store, link, first.startdate) < begin;
+  const hadPrice = !isWithPrice || pricedFrom(store, link, first.startdate) < begin;
   return hadPrice || !running || begin > running ? { firstDay: begin, hadPrice } : undefined;
 }
 

@@ -57,7 +57,7 @@ export function sendEach(of: ActionCall, due: StoredInvoice[]) {
   const isForOther = ({ id }: StoredInvoice) =>
     !record.invoice && record.stay !== undefined && billedStay(store, id)?.id !== record.stay.id;
   const sent = forEach(
-    due.filter((invoice) => !invoice.manualSendOnly && !(isForOther(invoice) && isSentToday(store, invoice))),
+    due.filter((invoice) => !invoice.manualSendOnly && !(isForOther(invoice) && isSentToday(store, invoice, message))),
     (invoice) => sendInvoice(server, call, invoice, message),
   );
   const hasLetter = due.some(({ id, sentMessages }) => invoices(store).get(id)!.sentMessages !== sentMessages);

@@ -1,4 +1,5 @@
 import { CustomerMessageType } from '../../../../../src/app/guest-messages/stored-message.model.ts';
+import { Refusal } from '../../../../platform/refusal.ts';
 import type { Server } from '../../../../platform/server.ts';
 import { type Occasion, occasionsOf } from '../../../guest-messages/occasions.service.ts';
 import { type About, aboutRecord } from '../../../guest-messages/render.service.ts';
@@ -12,7 +13,7 @@ export const sendMessage: Perform = (of) => {
   const { server, call, action, record } = of;
   const message = ownMessages.get(call, action.customermessageId!);
   const isForInvoices = message.refCustomerMessageTypeId === CustomerMessageType.invoice;
-  if (record.invoice && isForInvoices) return sendEach(of, dueInvoices(of));
+  if (record.invoice && isForInvoices) return sendThisInvoice(of);
   const occasions = occasionsOf(server, call, aboutOf(of), message);
   const due = occasions.flatMap(({ about }) => about.invoice ?? []);
   if (due.length) return sendEach(of, due);
@@ -31,8 +32,17 @@ export const sendMessage: Perform = (of) => {
  * Requests payment for the record, or without a record from everybody who owes something. A stay can be asked for a deposit before it
  * has an invoice.
  */
-export const requestPayment: Perform = (of) =>
-  of.kind && !of.record.invoice ? sendMessage(of) : sendEach(of, dueInvoices(of));
+export const requestPayment: Perform = (of) => {
+  if (of.record.invoice) return sendThisInvoice(of);
+  return of.kind ? sendMessage(of) : sendEach(of, dueInvoices(of));
+};
+
+/** For a rule about an invoice. Staff are informed if the invoice is paid, because such a letter isn't sent. */
+function sendThisInvoice(of: ActionCall) {
+  const due = dueInvoices(of);
+  if (!due.length) throw new Refusal(400, 'Nothing has to be paid on this invoice');
+  return sendEach(of, due);
+}
 
 function aboutOf({ call, record, kind }: Pick<ActionCall, 'call' | 'record' | 'kind'>): About {
   const { customer, store } = call;
