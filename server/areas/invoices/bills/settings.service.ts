@@ -38,8 +38,10 @@ export function handOnSetting(server: Server, call: Call, record: Stay | Contact
 }
 
 /**
- * Whether the changed setting of a record counts for an invoice. `own` are the shares on the page of the record. For what a main guest
- * pays, the main stay counts. A member's setting only counts if it is the same, so both pages and the invoice agree then.
+ * Whether an open invoice takes over the changed setting of a record. `own` are the shares on the page of the record.
+ *
+ * If a main guest pays for a group, the settings of the main stay count. That of a member is taken over only if the main stay has the
+ * same one. This corrects an invoice that was made by hand with the former setting of the member.
  */
 function takesOver(
   store: Store,

@@ -41,12 +41,12 @@ export function tellFormerPrices(server: Server, before: Stay): void {
   tellStaff(server, 'stay', stay.id, { about: aboutMove(stay), text: [...texts, wayOut].join(' ') });
 }
 
-/** The name of the open entry about agreed prices that go on in a new room. */
+/** Identifies the open journey entry which says that an agreed price also counts in the new room. */
 export const aboutAgreed = 'agreed prices in a new room';
 
 /**
- * After a move, tells the user which prices that were agreed for the stay go on, although the new room has another price than the
- * former one. If the user may not see charges, staff read it in the journey.
+ * Tells the user who moves a guest that an agreed price also counts in the new room, if that room costs more or less than the former
+ * one. If the user may not see charges, other staff read it in the journey.
  */
 export function tellAgreedPrices(server: Server, call: Call, before: Stay): void {
   const { store } = server;

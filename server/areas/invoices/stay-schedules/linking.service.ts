@@ -64,10 +64,14 @@ function asLinked(store: Store, draft: NewLink): ScheduleLink {
 }
 
 /**
- * For a schedule that was added after the arrival. If the stay was entered late, on the day `entered`, the schedule begins with the
- * running period, or if it charges once, with that day. `isWithPrice` lets it begin with the first price, because it would never charge
- * anything if its first day had none. Returns the first day that it charges, and whether there was a price before. Undefined if nobody
- * will miss the days before: they are over, and had no price.
+ * Sets the first day of a schedule that was added after the arrival, by leaving out the days before.
+ *
+ * - `entered` is set if the stay was entered late. Then the schedule begins with the running period, or if it charges only once, with
+ *   this day. Otherwise, it begins with the arrival.
+ * - With `isWithPrice`, it doesn't begin before the first price: the job waits for a price of the first day, and would never charge.
+ *
+ * Returns the first day that is charged, and whether days with a price were left out. Returns undefined if staff needn't be told,
+ * because all days that were left out are in former periods and had no price.
  */
 export function beginLate(
   store: Store,
