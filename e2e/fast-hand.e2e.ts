@@ -588,10 +588,7 @@ test('on a slow connection, changes made elsewhere on the page during a save are
   await start.nth(1).waitFor();
   const before = workPeriods(store).size;
   const places = await Promise.all([0, 1].map(async (index) => (await start.nth(index).boundingBox())!));
-  for (const { x, y } of places) {
-    await page.mouse.click(x + 9, y + 9);
-    await page.waitForTimeout(200);
-  }
+  for (const { x, y } of places) await page.mouse.click(x + 9, y + 9);
   await expect.poll(() => workPeriods(store).size).toBe(before + 2);
 
   // With more invoices, the list is loaded page by page.

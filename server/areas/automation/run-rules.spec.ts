@@ -923,6 +923,47 @@ describe('billing', () => {
     expect(sent).toEqual([2, 2, 4, 6]);
   });
 
+  test.each([
+    ['on the day on which it was sent', 0],
+    ['when it is past due', 40],
+  ])('sends a receipt at check-out if the card pays an invoice %s', async (_when, days) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const stay = chargedStay();
+    stays(store).update(stay.id, { autochargeCC: 1 });
+    await billOpen(stay);
+    const { id } = invoicesOf(stay)[0]!;
+    const sentOn = new Date().toISOString();
+    const letter = { Description: 'Your invoice', userName: 'Kai', messageSentOn: sentOn };
+    invoices(store).update(id, { sentOn, sentMessages: [letter] });
+    await atCheckOut(action('Ask', 14, invoiceLetter));
+    itIs(dayPlus(sentOn.slice(0, 10), { days }));
+    desk = as('frontdesk@demo.test');
+    await checkOut(stay);
+    expect(invoices(store).get(id)).toMatchObject({ sentMessages: [letter, { Description: 'Your invoice' }] });
+    expect(statusNow(store, invoices(store).get(id)!)).toBe(InvoiceStatus.paid);
+  });
+
+  test('after the main guest, the next of the family who is still there shows that the card was refused', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const main = chargedStay({ ccdigits: '0051' });
+    const family = [main, ...[1, 2].map(() => chargedStay({}, main))];
+    await billOpen(main);
+    await atCheckOut(action('Charge', 12, {}));
+    const marked = () => family.map((stay) => now(stay).guestAlert);
+    const alerts: number[][] = [];
+    for (const stay of family) {
+      await checkOut(stay);
+      alerts.push(marked());
+    }
+    expect(alerts).toEqual([
+      [0, 1, 0],
+      [0, 0, 1],
+      [1, 0, 0],
+    ]);
+    await admin.call('/invoices/payCharges', { invoiceId: invoicesOf(main)[0]!.id, payFull: true, paymentmethodId: 3 });
+    expect(marked()).toEqual([0, 0, 0]);
+  });
+
   test('asks for a deposit before there is an invoice, but staff read if only an invoice can be sent', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     await atCheckOut(

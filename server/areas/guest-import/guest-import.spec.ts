@@ -35,8 +35,8 @@ const guest = { 'First Name': 'Ines', 'Last Name': 'Quarry', Arrival: '3/5/2031'
 const there = 'This stay is there already';
 /** An import adds no schedule. */
 const notBilled =
-  'Not billed by itself yet: add the schedule under "Payments", "Schedule Charges", or create the rule "Bill everybody in the ' +
-  'house" under Automation, Catalog, unless you have it already';
+  'Not billed by itself yet: create the rule "Bill everybody in the house" under Automation, Catalog, unless you have it ' +
+  'already, or for this guest alone, add the schedule under "Payments", "Schedule Charges"';
 
 test('rows become buildings, rooms and stays that belong together, and a repeated import adds nothing', async () => {
   const sheets = {
@@ -111,6 +111,18 @@ test('rooms are told apart by number and building, and buildings by name and par
   await importing('Room', rowsOf('703', places.slice(1)));
   const unsure = ['More than one room has the number 703: name its building'];
   expect(await reasons('Guest', [{ ...guest, 'Room Number': '703' }])).toEqual(unsure);
+});
+
+test('a new room in a building is imported with a remark if staff have entered one without a building', async () => {
+  const { id: _id, ...other } = rooms(store).by('LocationNumber', 'L101')[0]!;
+  const { id } = rooms(store).insert({ ...other, LocationNumber: 'Q1', labels: [] });
+  await importing('Building', [{ 'Building Name': 'West' }, { 'Building Name': 'East' }]);
+  const imported = (Building: string) => remarks('Room', [{ 'Room Number': 'q1', Building }]);
+  const remark =
+    'Another room Q1 has no building. If it is the same, move its guests into this one, and switch off "Active" there';
+  expect(await imported('West')).toEqual([remark]);
+  rooms(store).update(id, { TabletStatus: 0 });
+  expect(await imported('East')).toEqual([undefined]);
 });
 
 test('a stay in a taken room is imported with a remark', async () => {

@@ -17,6 +17,7 @@ import { type Stay, stays, stayStatuses } from '../records/records.service.ts';
 import {
   buildingOf,
   findBuilding,
+  isActiveRoom,
   noRoom,
   ownRooms,
   ownRoomTypes,
@@ -77,15 +78,17 @@ function roomTypeIn(call: Call, cells: Cells) {
   )?.id;
 }
 
+/** The rooms with this number: first those in the same spelling, then those in upper and in lower case. */
+const spelledAs = (call: Call, number: string): (readonly Room[])[] =>
+  [number, number.toUpperCase(), number.toLowerCase()].map((spelling) => ownRooms.by(call, 'LocationNumber', spelling));
+
 /**
  * Finds a room by its number and building. A row without a building means a room without one. Only if there is none, it can
  * also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room "l103".
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
-  const numbered = [number, number.toUpperCase(), number.toLowerCase()].map((spelling) =>
-    ownRooms.by(call, 'LocationNumber', spelling),
-  );
+  const numbered = spelledAs(call, number);
   const known = (within?: string) =>
     [...new Set(placesNamed(call, 'roomId', number, within))].flatMap((id) => ownRooms.find(call, id) ?? []);
   const isHere = (room: Room) => buildingOf(call.store, room) === (house?.id ?? null);
@@ -164,9 +167,24 @@ const room: Sheet = {
     const there = roomNumbered(call, cells, given.LocationNumber, ({ id }) => !isNamedWithin(call, id));
     const { id } = there ?? addRoom(call, { ...given, labels: [...labels(), ...held] });
     rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building') ?? '');
-    return there ? isThere('room', given.LocationNumber, there.LocationNumber) : {};
+    return there
+      ? isThere('room', given.LocationNumber, there.LocationNumber)
+      : { remark: house && twinOf(call, given) };
   },
 };
+
+/** A room that staff have entered without a building may be the same as a new one in a building. Then it could be sold twice. */
+function twinOf(call: Call, { LocationNumber }: Pick<Room, 'LocationNumber'>): string | undefined {
+  const { store } = call;
+  const twin = spelledAs(call, LocationNumber)
+    .flat()
+    .find((other) => buildingOf(store, other) === null && isActiveRoom(store, other));
+  return (
+    twin &&
+    `Another room ${twin.LocationNumber} has no building. If it is the same, move its guests into this one, and switch off ` +
+      '"Active" there'
+  );
+}
 
 const names = { firstName: 'First Name', lastName: 'Last Name' };
 const guestTexts = {
@@ -235,7 +253,7 @@ const guest: Sheet = {
       doubt,
       kept?.length ? `The contact stays as it is, ${inOneLine(kept)}` : undefined,
       lacksSchedule(store, stay)
-        ? `Not billed by itself yet: ${addSchedule}, or ${createHouseRule}, unless you have it already`
+        ? `Not billed by itself yet: ${createHouseRule}, unless you have it already, or for this guest alone, ${addSchedule}`
         : undefined,
     ];
     return { remark: remarks.filter(Boolean).join('. ') || undefined };

@@ -9,16 +9,13 @@ import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { itemOf, mainStayPaying, stayFor, type StoredShare } from '../invoices/invoices.service.ts';
-import { contacts, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
+import { contacts, hasNeverCome, isBooked, lastDayOf, type Stay } from '../records/records.service.ts';
 import { ownSchedules, schedules, type StoredSchedule } from './schedules.ts';
 
 const stayOf = (store: Store, share: StoredShare): Stay | undefined => stayFor(store, itemOf(store, share));
 
 /** Schedules only bill booked stays. Staff decide what is owed for cancelled stays and leads. */
 const isForSchedules = (stay: Stay | undefined): boolean => !stay || isBooked(stay);
-
-const hasNeverCome = (store: Store, stay: Stay): boolean =>
-  stay.statusFlag === StayStatus.reserved && lastDayOf(stay) < todayOf(store, stay.customerId);
 
 /**
  * The stay at whose end a share is due. What the main guest pays for the group is due when the main guest leaves. But what is

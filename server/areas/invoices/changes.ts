@@ -1,5 +1,6 @@
 import { may } from '../../../src/app/core/session/rights.model.ts';
 import { type InvoiceStatus, takesPayments } from '../../../src/app/invoices/invoice.model.ts';
+import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
@@ -8,9 +9,17 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import type { About } from '../guest-messages/render.service.ts';
 import { changesOf, writeHistory } from '../history/history.service.ts';
-import { pointSettled, tellStaff } from '../journey/open-points.service.ts';
+import { settledEverywhere, tellStaffInTurn } from '../journey/open-points.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { contactName, contacts, isStay, stays, type Contact, type Stay } from '../records/records.service.ts';
+import {
+  contactName,
+  contacts,
+  hasNeverCome,
+  isStay,
+  stays,
+  type Contact,
+  type Stay,
+} from '../records/records.service.ts';
 import {
   invoices,
   itemOf,
@@ -70,20 +79,27 @@ export const readsAboutCharges = ({ user }: Pick<Call, 'user'>): boolean => user
 /** What the server does automatically with an invoice. Each failure becomes an open journey entry of its own. */
 type Attempt = 'send' | 'charge';
 
+const aboutAttempt = (attempt: Attempt, invoiceId: number) => `${attempt} invoice ${invoiceId}`;
+
 export function tellAttempt(server: Server, { stay, payee, invoice }: About, attempt: Attempt, text: string): void {
-  const point = { about: `${attempt} invoice ${invoice!.id}`, text };
-  if (stay) tellStaff(server, 'stay', stay.id, point);
-  else tellStaff(server, 'contact', payee!.id, point);
+  const point = { about: aboutAttempt(attempt, invoice!.id), text };
+  if (stay) tellStaffInTurn(server, 'stay', stayToTell(server.store, stay, invoice!.id).id, point);
+  else tellStaffInTurn(server, 'contact', payee!.id, point);
+}
+
+/**
+ * Nobody reads the journey of a stay that is over. If the main guest has left, staff are told on the stay of a member on this
+ * invoice who is still expected or in house.
+ */
+function stayToTell(store: Store, stay: Stay, invoiceId: number): Stay {
+  const isOver = (other: Stay) => endedStatuses.includes(other.statusFlag) || hasNeverCome(store, other);
+  const members = recordsOn(store, invoiceId).filter((record) => isStay(record) && record.masterId === stay.id);
+  return ([stay, ...members] as Stay[]).find((other) => !isOver(other)) ?? stay;
 }
 
 /** Resolves these journey entries once an invoice is sent, or once nobody has to pay it any more. */
 export function settleAttempts(server: Server, invoiceId: number, attempts: Attempt[] = ['send', 'charge']): void {
-  const { store } = server;
-  // If the main guest pays for a member, the entry is on the main stay. The member may have left the group since.
-  const ofPayee = stays(store).by('contactId', invoices(store).get(invoiceId)!.payeeId);
-  for (const record of new Set([...recordsOn(store, invoiceId), ...ofPayee]))
-    for (const attempt of attempts)
-      pointSettled(server, isStay(record) ? 'stay' : 'contact', record.id, `${attempt} invoice ${invoiceId}`);
+  for (const attempt of attempts) settledEverywhere(server, aboutAttempt(attempt, invoiceId));
 }
 
 /** The payee of an invoice, and the records whose charges are on it. */

@@ -38,6 +38,24 @@ export function pointSettled(server: Server, kind: 'stay' | 'contact', id: numbe
   return true;
 }
 
+/**
+ * Like `tellStaff`, for what can concern several records in turn, e.g. another guest of a group after the first has left. An open
+ * entry moves on to this record. `about` must be unique in the house.
+ */
+export function tellStaffInTurn(server: Server, kind: 'stay' | 'contact', id: number, point: OpenPoint): void {
+  const last = journeyEntries(server.store).by('about', point.about).at(-1);
+  const isElsewhere = last && last.subject !== `${kind} ${id}`;
+  if (isElsewhere && last.resolvedBy && last.details.message === point.text) return;
+  if (isElsewhere) settledEverywhere(server, point.about);
+  tellStaff(server, kind, id, point);
+}
+
+/** Resolves the open entries about this on all records. */
+export function settledEverywhere(server: Server, about: string): void {
+  for (const entry of journeyEntries(server.store).by('about', about))
+    if (!entry.status) resolveEntry(server, entry, systemCall(server.store, entry.customerId).user);
+}
+
 const lastEntry = (store: Store, kind: 'stay' | 'contact', id: number, about: string) =>
   journeyEntries(store)
     .by('subject', `${kind} ${id}`)

@@ -43,6 +43,8 @@ export interface Stay extends Stored {
   departure: string;
   /** The day on which staff have booked the stay. Imported stays and leads have none. */
   bookedOn?: string | null;
+  /** The day on which the stay was imported. */
+  importedOn?: string;
   /** The booked days, if an early check-in or check-out has replaced them. They are needed when that is undone. */
   replacedDays?: { arrival?: string; departure?: string };
   /** The rooms that the guest has left during the stay, in order. `until` is the first night in the next room. */
@@ -192,6 +194,10 @@ export const isBooked = ({ statusFlag }: Stay): boolean => booked.includes(statu
 /** The last day of a stay. It is earlier than the booked day if the guest has left early. */
 export const lastDayOf = ({ statusFlag, endedOn, departure }: Stay): string =>
   statusFlag === StayStatus.checkedOut && endedOn && endedOn < departure ? endedOn : departure;
+
+/** Whether a guest was expected, but the stay has passed without a check-in. */
+export const hasNeverCome = (store: Store, stay: Stay): boolean =>
+  stay.statusFlag === StayStatus.reserved && lastDayOf(stay) < todayOf(store, stay.customerId);
 
 /** The stay with its real last day in place of the booked one. */
 export function asStayed(stay: Stay): Stay {

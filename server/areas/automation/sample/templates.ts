@@ -49,7 +49,8 @@ export const sampleTemplates = [
   departureClean({ templatename: 'Departure clean' }),
   stayRule(
     houseRuleName,
-    'Guests who were imported, or booked before their room had a price, are billed by its rates.',
+    'Guests who were imported, or booked before their room had a price, are billed by its rates. Deposits and fees that were due ' +
+      'more than a week before count as paid.',
     {
       // Only once, because a later run would also bill who stays on in a shared room that is charged already.
       singleexecution: 1,

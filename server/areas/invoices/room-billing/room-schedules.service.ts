@@ -1,6 +1,8 @@
 import { may } from '../../../../src/app/core/session/rights.model.ts';
+import { isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
-import { dayPlus, shownDay, todayOf } from '../../../platform/days.ts';
+import { dayPlus, latest, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { RequestCall, Server } from '../../../platform/server.ts';
@@ -13,13 +15,15 @@ import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
-import { spanOf, unlessRefused } from '../schedules/periods.service.ts';
+import { labelOn } from '../pricing/from-template.ts';
+import { makingDay, runOf, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import {
   isSameSchedule,
   linksBeside,
   removedLinks,
   type ScheduleLink,
   scheduleLinks,
+  schedules,
   templateOf,
 } from '../schedules/schedules.service.ts';
 import { itemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
@@ -52,12 +56,34 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *  6. If a stay is entered or imported more than a week after its arrival, the schedule begins with the running period. A schedule
  *     that charges only once begins with the day of the entry. A schedule that is added after the booking begins with a price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
+ *  8. A deposit or fee counts as paid if the stay was imported, or the room's price began, more than a week after it was due (see
+ *     `countsAsPaid`). Then its schedule isn't added.
  */
 
+/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
+const lateEntry = 7;
+
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
-function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
+export function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
   const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
   return rateNear(found, inRoomFrom(stay));
+}
+
+/**
+ * Whether a guest has paid a deposit or fee of the room before the house was billed here (rule 8). It was due on the day of its
+ * schedule, when the guest moved into the room, or when staff entered the stay, whichever came last. On the day of the booking,
+ * nothing counts as paid, because staff may still correct a wrong price.
+ */
+export function countsAsPaid(store: Store, stay: Stay, rate: StoredRate | undefined): boolean {
+  const { bookedOn, importedOn } = stay;
+  const schedule = schedules(store).get(rate?.invoiceItemScheduleId ?? 0);
+  if (!rate || isByTime(rate) || schedule?.invoiceitemschedulefrequencyId !== ScheduleFrequency.once) return false;
+  if (bookedOn === todayOf(store, stay.customerId)) return false;
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, contactOf(store, stay));
+  const run = unlessRefused(() => runOf(schedule, { linkedOn: '', skipped: [] }, stay, valueOf));
+  if (!run) return false;
+  const due = latest(makingDay(schedule, run.whole), inRoomFrom(stay), bookedOn ?? '');
+  return latest(rate.startdate, importedOn ?? '') > dayPlus(due, { days: lateEntry });
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
@@ -73,8 +99,9 @@ function billingInRoom(store: Store, stay: Stay): Billing[] {
       .map((rate) => rate.ratetypeId),
   );
   return [...ratetypeIds].flatMap((ratetypeId) => {
-    const { invoiceItemTemplateId, invoiceItemScheduleId } = rateInRoom(store, stay, ratetypeId) ?? {};
-    if (!invoiceItemTemplateId || !invoiceItemScheduleId) return [];
+    const rate = rateInRoom(store, stay, ratetypeId);
+    const { invoiceItemTemplateId, invoiceItemScheduleId } = rate ?? {};
+    if (!invoiceItemTemplateId || !invoiceItemScheduleId || countsAsPaid(store, stay, rate)) return [];
     return { ratetypeId, invoiceitemtemplateId: invoiceItemTemplateId, invoiceitemscheduleId: invoiceItemScheduleId };
   });
 }
@@ -263,19 +290,16 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   return true;
 }
 
-/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
-const lateEntry = 7;
-
 /** The name of the open entry about the days before a late entry. */
 const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ratetypeId}`;
 
 /**
- * A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. An import doesn't set
- * `bookedOn`, so the day on which the schedule was added counts there.
+ * A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. Stays that were
+ * imported by an earlier version have no day of their entry. There, the day on which the schedule was added counts.
  */
-function leaveOutPast(server: Server, { id, arrival, bookedOn }: Stay, link: ScheduleLink): void {
+function leaveOutPast(server: Server, { id, arrival, bookedOn, importedOn }: Stay, link: ScheduleLink): void {
   const isLate = (day: string) => day > dayPlus(arrival, { days: lateEntry });
-  const entered = bookedOn ?? link.linkedOn;
+  const entered = bookedOn ?? importedOn ?? link.linkedOn;
   const cameWithBooking = link.linkedOn === bookedOn;
   if (cameWithBooking ? !isLate(entered) : link.linkedOn <= arrival) return;
   const begun = beginLate(server.store, link, {

@@ -4,7 +4,7 @@ import type { GuestImportSheetResult } from '../../../../src/app/administration/
 import type { WorkflowRule } from '../../../../src/app/automation/workflow-rule.model.ts';
 import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import type { NewRecordReply, RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { dayPlus } from '../../../platform/days.ts';
@@ -23,17 +23,19 @@ import { itemsFor } from '../invoices.service.ts';
 import { scheduleLinks, schedules } from '../schedules/schedules.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { houseRuleName } from './room-schedules.service.ts';
+import { typesWithoutSchedule } from './unbilled-rooms.service.ts';
 
 vi.useFakeTimers({ toFake: ['Date'] });
 const { server, as, close } = await startTestServer();
 afterAll(close);
 const { store, jobs } = server;
 
-const [rent, parking, monthly] = [1, 2, 3];
+const [rent, parking, fee, monthly] = [1, 2, 3, 3];
 const { newStay, newRateTemplate, post } = fixtures({ server, as });
 const template = (name: string, ratetypeId: number) =>
   newRateTemplate(name, ratetypeId, { payeetypeId: PayeeType.financial });
 const [ofStudio, ofFlat, ofCar] = [template('Studio', rent), template('Flat', rent), template('Car', parking)];
+const ofFee = template('Fee', fee);
 const eachMonth = schedules(store).insert({
   ...schedules(store).by('invoiceitemschedulename', 'Monthly, from now on')[0]!,
   id: undefined,
@@ -475,6 +477,72 @@ test.each<[string, Partial<Stay>, string, [string, number][], string | undefined
     expect(told).toEqual(why ? [expect.stringContaining(`because ${why}.`)] : []);
   },
 );
+
+/** Enters a tenant on this day with an import. */
+async function importTenant(day: string, LocationNumber: string): Promise<number> {
+  itIs(day);
+  const stay = { Arrival: '2030-11-10', Departure: '2031-06-30', Status: 'Checked In', 'Room Number': LocationNumber };
+  const data = { Guest: [{ 'First Name': 'Ines', 'Last Name': LocationNumber, ...stay }] };
+  await post('/standardInterface/callStandardInterface', { data });
+  return stays(store).by('roomId', rooms(store).by('LocationNumber', LocationNumber)[0]!.id)[0]!.id;
+}
+const tenant = (more: Partial<Stay>) => (_number: string, roomId: number) =>
+  newStay('2030-11-10', '2031-06-30', { roomId, ...more });
+
+const [early, since, fromFebruary] = ['2030-01-01', '2030-11-10', '2031-02-01'];
+const rentSince = [1050, 1500, 1500, 1500];
+test.each<[string, (number: string, roomId: number) => Promise<number> | number, string, object, number[]]>([
+  ['was imported before the arrival', (number) => importTenant('2030-11-01', number), early, {}, [500, ...rentSince]],
+  ['was imported months later', (number) => importTenant('2031-02-16', number), early, {}, [1500]],
+  [
+    'was imported months later, but owes the fee only from now on',
+    (number) => importTenant('2031-02-16', number),
+    early,
+    { startdateconfigId: ScheduleDate.fixed, startDate: '2031-02-12' },
+    [500, 1500],
+  ],
+  ['was booked before the prices began', tenant({ bookedOn: '2030-11-01' }), fromFebruary, {}, [1500]],
+  ['was booked when they had begun', tenant({ bookedOn: since }), early, {}, [500, ...rentSince]],
+  ['was imported by an earlier version', tenant({ bookedOn: null }), fromFebruary, {}, [1500]],
+])(
+  'the rule for the house charges a fee unless it counts as paid: a tenant who %s',
+  async (who, enter, startdate, how, sums) => {
+    const once = { invoiceitemschedulefrequencyId: ScheduleFrequency.once, ...how };
+    const [monthlyRent, onceOnly] = [{}, once].map(
+      (more) =>
+        schedules(store).insert({ ...schedules(store).get(eachMonth)!, id: undefined, createinpast: true, ...more }).id,
+    );
+    const asFee = { ratetypeId: fee, pricetypeId: PriceType.full, invoiceItemScheduleId: onceOnly };
+    const roomId = newRoom(
+      who,
+      [1500, ofStudio, { startdate, invoiceItemScheduleId: monthlyRent }],
+      [500, ofFee, { startdate, ...asFee }],
+    );
+    const guest = await enter(who, roomId);
+    itIs('2031-02-17');
+    expect(typesWithoutSchedule(store, stays(store).get(guest)!)).toEqual(sums.includes(500) ? [rent, fee] : [rent]);
+    await billHouse();
+    itIs('2031-02-18');
+    await runJobs();
+    expect(
+      itemsFor(store, guest)
+        .map(({ price }) => price)
+        .sort((a, b) => a - b),
+    ).toEqual(sums);
+    expect(typesWithoutSchedule(store, stays(store).get(guest)!)).toEqual([]);
+  },
+);
+
+test('the fee of the next room is charged, although that of the first one counts as paid', async () => {
+  const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Once at arrival')[0]!.id;
+  const asFee = { ratetypeId: fee, pricetypeId: PriceType.full, invoiceItemScheduleId };
+  newRoom('First room', [500, ofFee, asFee]);
+  const guest = await importTenant('2031-02-16', 'First room');
+  const customerTabletId = newRoom('Next room', [600, ofFee, asFee]);
+  await post('/guest/updateGuestDetails', { datatype: 1, guestId: guest, customerTabletId });
+  await runJobs();
+  expect(itemsFor(store, guest).map(({ price }) => price)).toEqual([600]);
+});
 
 test('a guest who was booked in time pays from the arrival on, even if the room is chosen later', async () => {
   itIs('2030-12-01');

@@ -8,7 +8,14 @@ import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { isBooked, type Stay, stays } from '../../records/records.service.ts';
 import { type Nights, nightsByRoom, without } from '../../records/room-nights.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { addSchedule, billRoomOnce, chargedTypes, isBilledToEnd } from './room-schedules.service.ts';
+import {
+  addSchedule,
+  billRoomOnce,
+  chargedTypes,
+  countsAsPaid,
+  isBilledToEnd,
+  rateInRoom,
+} from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -36,7 +43,8 @@ export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): numbe
 
 /**
  * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. If another stay of
- * its group is billed for the room, also after its check-out, only the prices that were agreed with this guest count.
+ * its group is billed for the room, also after its check-out, or if a fee of the room counts as paid, only the prices that were
+ * agreed with this guest count.
  */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay)) return [];
@@ -51,9 +59,10 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   );
   const isBilledToOthers = (ratetypeId: number) =>
     !isBilledForRoom(store, stay) || former.some((other) => isBilledToEnd(store, other, ratetypeId));
+  const isPaid = (ratetypeId: number) => countsAsPaid(store, stay, rateInRoom(store, stay, ratetypeId));
   return pricedTypes(store, stay)
     .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
-    .filter((ratetypeId) => agreed.includes(ratetypeId) || !isBilledToOthers(ratetypeId));
+    .filter((ratetypeId) => agreed.includes(ratetypeId) || !(isBilledToOthers(ratetypeId) || isPaid(ratetypeId)));
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */

@@ -90,11 +90,16 @@ const occasionOf = (server: Server, call: Call, invoice: StoredInvoice, message:
 /**
  * Sends an invoice automatically. With "Auto Charge", the card is charged first, so that the letter asks only for the remaining
  * amount. This happens even if the payee can't get the letter. If nobody gets it, adds the reason to the journey and returns
- * false. If the card has paid everything, a reminder isn't sent, which is no failure.
+ * false. If the card has paid everything, the letter is a receipt. A reminder isn't sent then, which is no failure.
  */
-export function sendInvoice(server: Server, call: Call, before: StoredInvoice, message: StoredMessage): boolean {
+export function sendInvoice(
+  server: Server,
+  call: Call,
+  before: StoredInvoice,
+  message: StoredMessage,
+  isReminder = false,
+): boolean {
   const { store } = server;
-  const isReminder = before.sentMessages.length > 0 || statusNow(store, before) === InvoiceStatus.pastDue;
   if (before.autochargeCC || Number(message.autoChargeInvoice)) chargeInvoice(server, call, before);
   const invoice = invoices(store).get(before.id)!;
   const isOpen = takesPayments(statusNow(store, invoice));

@@ -130,6 +130,7 @@ function createStay(server: Server, call: Call<typeof newStay>, imported?: { con
 
   const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);
   checkStillFree(call, undefined, { ...sent, id: null, masterId: master?.id ?? null, contactId: contact.id, roomId });
+  const today = todayOf(store, call.customer.id);
   const made = stays(store).insert({
     ...untouched,
     ...valuesOf(newStayFields, sent),
@@ -137,7 +138,8 @@ function createStay(server: Server, call: Call<typeof newStay>, imported?: { con
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
-    bookedOn: imported || waitingStatuses.includes(sent.statusFlag) ? null : todayOf(store, call.customer.id),
+    bookedOn: imported || waitingStatuses.includes(sent.statusFlag) ? null : today,
+    ...(imported && { importedOn: today }),
     labels: withLabels(call, heldElsewhere(call, contact, labels), labelsOf(store, 'stay', labels)),
   });
   const stay = stays(store).update(made.id, { confirmationNumber: confirmationNumberOf(store, made) });

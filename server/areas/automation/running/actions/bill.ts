@@ -48,6 +48,10 @@ export const chargeCards: Perform = (of) =>
     (invoice) => chargeInvoice(of.server, of.call, invoice),
   );
 
+/** Only rules about invoices send reminders, and only for those that are past due. */
+const isToRemind = ({ call, record }: ActionCall, invoice: StoredInvoice): boolean =>
+  record.invoice !== undefined && statusNow(call.store, invoice) === InvoiceStatus.pastDue;
+
 /** Sends each invoice with the message of the action. All invoices that rules send are sent here. */
 export function sendEach(of: ActionCall, due: StoredInvoice[]) {
   const { server, call, action, record } = of;
@@ -58,21 +62,18 @@ export function sendEach(of: ActionCall, due: StoredInvoice[]) {
     !record.invoice && record.stay !== undefined && billedStay(store, id)?.id !== record.stay.id;
   const sent = forEach(
     due.filter((invoice) => !invoice.manualSendOnly && !(isForOther(invoice) && isSentToday(store, invoice, message))),
-    (invoice) => sendInvoice(server, call, invoice, message),
+    (invoice) => sendInvoice(server, call, invoice, message, isToRemind(of, invoice)),
   );
   const hasLetter = due.some(({ id, sentMessages }) => invoices(store).get(id)!.sentMessages !== sentMessages);
   return sent && { ...sent, messageId: hasLetter ? message.id : null };
 }
 
-/** Sends invoices that were never sent. A rule about invoices can also send reminders for invoices that are past due. */
-export const sendInvoices: Perform = (of) => {
-  const { store } = of.call;
-  const isOverdue = (invoice: StoredInvoice) => statusNow(store, invoice) === InvoiceStatus.pastDue;
-  return sendEach(
+/** Sends invoices that were never sent, and reminders. */
+export const sendInvoices: Perform = (of) =>
+  sendEach(
     of,
-    dueInvoices(of).filter((invoice) => !invoice.sentMessages.length || (of.record.invoice && isOverdue(invoice))),
+    dueInvoices(of).filter((invoice) => !invoice.sentMessages.length || isToRemind(of, invoice)),
   );
-};
 
 export const createInvoices: Perform = ({ server, call, record }) =>
   made(billStay(server, call, needed(record, 'stay').id));
