@@ -964,6 +964,23 @@ describe('billing', () => {
     expect(marked()).toEqual([0, 0, 0]);
   });
 
+  test('a paid invoice also closes the entry on a member whose charges are no longer on it', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const main = chargedStay({ ccdigits: '0051' });
+    const member = chargedStay({}, main);
+    await billOpen(main);
+    await atCheckOut(action('Charge', 12, {}));
+    await checkOut(main);
+    expect(now(member).guestAlert).toBe(1);
+    const invoiceId = invoicesOf(main)[0]!.id;
+    const own = shares(store)
+      .by('invoiceId', invoiceId)
+      .find((share) => itemOf(store, share).stayId === member.id)!;
+    shares(store).update(own.id, { invoiceId: null });
+    await admin.call('/invoices/payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+    expect(now(member).guestAlert).toBe(0);
+  });
+
   test('asks for a deposit before there is an invoice, but staff read if only an invoice can be sent', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     await atCheckOut(

@@ -79,7 +79,7 @@ function roomTypeIn(call: Call, cells: Cells) {
 }
 
 /** The rooms with this number: first those in the same spelling, then those in upper and in lower case. */
-const spelledAs = (call: Call, number: string): (readonly Room[])[] =>
+const roomsWithNumber = (call: Call, number: string): (readonly Room[])[] =>
   [number, number.toUpperCase(), number.toLowerCase()].map((spelling) => ownRooms.by(call, 'LocationNumber', spelling));
 
 /**
@@ -88,7 +88,7 @@ const spelledAs = (call: Call, number: string): (readonly Room[])[] =>
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
-  const numbered = spelledAs(call, number);
+  const numbered = roomsWithNumber(call, number);
   const known = (within?: string) =>
     [...new Set(placesNamed(call, 'roomId', number, within))].flatMap((id) => ownRooms.find(call, id) ?? []);
   const isHere = (room: Room) => buildingOf(call.store, room) === (house?.id ?? null);
@@ -176,7 +176,7 @@ const room: Sheet = {
 /** A room that staff have entered without a building may be the same as a new one in a building. Then it could be sold twice. */
 function twinOf(call: Call, { LocationNumber }: Pick<Room, 'LocationNumber'>): string | undefined {
   const { store } = call;
-  const twin = spelledAs(call, LocationNumber)
+  const twin = roomsWithNumber(call, LocationNumber)
     .flat()
     .find((other) => buildingOf(store, other) === null && isActiveRoom(store, other));
   return (

@@ -93,8 +93,10 @@ export function tellAttempt(server: Server, { stay, payee, invoice }: About, att
  */
 function stayToTell(store: Store, stay: Stay, invoiceId: number): Stay {
   const isOver = (other: Stay) => endedStatuses.includes(other.statusFlag) || hasNeverCome(store, other);
-  const members = recordsOn(store, invoiceId).filter((record) => isStay(record) && record.masterId === stay.id);
-  return ([stay, ...members] as Stay[]).find((other) => !isOver(other)) ?? stay;
+  const members = recordsOn(store, invoiceId)
+    .filter(isStay)
+    .filter(({ masterId }) => masterId === stay.id);
+  return [stay, ...members].find((other) => !isOver(other)) ?? stay;
 }
 
 /** Resolves these journey entries once an invoice is sent, or once nobody has to pay it any more. */

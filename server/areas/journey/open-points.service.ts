@@ -25,6 +25,10 @@ export function tellStaff(server: Server, kind: 'stay' | 'contact', id: number, 
   const isKnown = last && (!last.status || last.resolvedBy);
   if (isKnown && last.details.message === text) return;
   pointSettled(server, kind, id, about);
+  addPoint(server, kind, id, { about, text });
+}
+
+function addPoint(server: Server, kind: 'stay' | 'contact', id: number, { about, text }: OpenPoint): void {
   const { customerId } = (kind === 'stay' ? stays : contacts)(server.store).get(id)!;
   const details = { message: text, displayname: 'System', requestTime: new Date().toISOString() };
   addToJourney(server, kind, id, { customerId, type: 'order', status: 0, details, about });
@@ -44,10 +48,13 @@ export function pointSettled(server: Server, kind: 'stay' | 'contact', id: numbe
  */
 export function tellStaffInTurn(server: Server, kind: 'stay' | 'contact', id: number, point: OpenPoint): void {
   const last = journeyEntries(server.store).by('about', point.about).at(-1);
-  const isElsewhere = last && last.subject !== `${kind} ${id}`;
-  if (isElsewhere && last.resolvedBy && last.details.message === point.text) return;
-  if (isElsewhere) settledEverywhere(server, point.about);
-  tellStaff(server, kind, id, point);
+  if (!last || last.subject === `${kind} ${id}`) {
+    tellStaff(server, kind, id, point);
+    return;
+  }
+  if (last.resolvedBy && last.details.message === point.text) return;
+  settledEverywhere(server, point.about);
+  addPoint(server, kind, id, point);
 }
 
 /** Resolves the open entries about this on all records. */

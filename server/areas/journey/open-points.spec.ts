@@ -3,7 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startTestServer } from '../../test-client.ts';
 import { stays } from '../records/records.service.ts';
 import { journeyEntries, resolveEntry } from './journey.service.ts';
-import { pointSettled, tellStaff } from './open-points.service.ts';
+import { pointSettled, tellStaff, tellStaffInTurn } from './open-points.service.ts';
 import { users } from '../../platform/accounts.ts';
 
 const running = await startTestServer();
@@ -40,4 +40,28 @@ test('what the server could not do stays open in the journey until it has worked
   expect(told().at(-1)).toBe('No rate for May resolved');
   tell('No rate for May');
   expect(told()).toHaveLength(4);
+});
+
+test('an entry moves between the guests of a group, and the last one is open, whatever a user has resolved before', () => {
+  const { server } = running;
+  const { store } = server;
+  const [main, member] = stays(store)
+    .filter((stay) => !stay.guestAlert && stay.customerId === 1)
+    .map(({ id }) => id);
+  const point = { about: 'charge invoice 12', text: 'Refused' };
+  const user = users(store).find(({ username }) => username === 'frontdesk@demo.test')!;
+  const entries = () => journeyEntries(store).by('about', point.about);
+
+  tellStaffInTurn(server, 'stay', main!, point);
+  resolveEntry(server, entries()[0]!, user);
+  tellStaffInTurn(server, 'stay', member!, point);
+  expect(entries()).toHaveLength(1);
+
+  tellStaffInTurn(server, 'stay', member!, { ...point, text: 'Expired' });
+  tellStaffInTurn(server, 'stay', main!, point);
+  expect(entries().map(({ subject, status }) => [subject, status])).toEqual([
+    [`stay ${main}`, 1],
+    [`stay ${member}`, 1],
+    [`stay ${main}`, 0],
+  ]);
 });

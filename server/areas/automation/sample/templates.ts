@@ -49,8 +49,8 @@ export const sampleTemplates = [
   departureClean({ templatename: 'Departure clean' }),
   stayRule(
     houseRuleName,
-    'Guests who were imported, or booked before their room had a price, are billed by its rates. Deposits and fees that were due ' +
-      'more than a week before count as paid.',
+    'Guests who were imported, or booked before their room had a price, are billed by its rates. Deposits and fees count as ' +
+      'paid if they were due more than a week before the import, or before the price began.',
     {
       // Only once, because a later run would also bill who stays on in a shared room that is charged already.
       singleexecution: 1,

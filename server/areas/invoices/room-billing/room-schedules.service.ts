@@ -13,6 +13,7 @@ import { rates, type StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
+import { roomsInTurn } from '../../records/room-nights.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../pricing/from-template.ts';
@@ -57,33 +58,37 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
  *     that charges only once begins with the day of the entry. A schedule that is added after the booking begins with a price.
  *  7. A schedule with a fixed price continues in a new room. If the new room has another price, staff are told.
  *  8. A deposit or fee counts as paid if the stay was imported, or the room's price began, more than a week after it was due (see
- *     `countsAsPaid`). Then its schedule isn't added.
+ *     `countsAsPaid`). Then its schedule isn't added, and that of a former room ends.
  */
 
-/** In days. If a stay is entered later than this after its arrival, it may have been billed elsewhere. */
+/** In days. What was due longer before a stay was entered, or before its price began, may have been billed elsewhere. */
 const lateEntry = 7;
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
-export function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
+function rateInRoom(store: Store, stay: Stay, ratetypeId: number, day = inRoomFrom(stay)): StoredRate | undefined {
   const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
-  return rateNear(found, inRoomFrom(stay));
+  return rateNear(found, day);
 }
 
 /**
- * Whether a guest has paid a deposit or fee of the room before the house was billed here (rule 8). It was due on the day of its
- * schedule, when the guest moved into the room, or when staff entered the stay, whichever came last. On the day of the booking,
- * nothing counts as paid, because staff may still correct a wrong price.
+ * Whether a guest has paid a deposit or fee of the room before the house used this console (rule 8). It was due on the day of its
+ * schedule, when the guest first moved into the room, or when staff entered the stay, whichever came last. What is due today or
+ * later doesn't count as paid, because staff may still correct a wrong price.
  */
-export function countsAsPaid(store: Store, stay: Stay, rate: StoredRate | undefined): boolean {
-  const { bookedOn, importedOn } = stay;
+export function countsAsPaid(store: Store, stay: Stay, ratetypeId: number): boolean {
+  const rate = rateInRoom(store, stay, ratetypeId);
   const schedule = schedules(store).get(rate?.invoiceItemScheduleId ?? 0);
   if (!rate || isByTime(rate) || schedule?.invoiceitemschedulefrequencyId !== ScheduleFrequency.once) return false;
-  if (bookedOn === todayOf(store, stay.customerId)) return false;
   const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, contactOf(store, stay));
   const run = unlessRefused(() => runOf(schedule, { linkedOn: '', skipped: [] }, stay, valueOf));
-  if (!run) return false;
-  const due = latest(makingDay(schedule, run.whole), inRoomFrom(stay), bookedOn ?? '');
-  return latest(rate.startdate, importedOn ?? '') > dayPlus(due, { days: lateEntry });
+  if (!run || !isBooked(stay)) return false;
+  const movedIn = latest(stay.arrival, roomsInTurn(stay).find(({ roomId }) => roomId === stay.roomId)!.start);
+  const due = latest(makingDay(schedule, run.whole), movedIn, stay.bookedOn ?? '');
+  const { startdate } = rateInRoom(store, stay, ratetypeId, movedIn)!;
+  return (
+    due < todayOf(store, stay.customerId) &&
+    latest(startdate, stay.importedOn ?? '') > dayPlus(due, { days: lateEntry })
+  );
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
@@ -99,9 +104,8 @@ function billingInRoom(store: Store, stay: Stay): Billing[] {
       .map((rate) => rate.ratetypeId),
   );
   return [...ratetypeIds].flatMap((ratetypeId) => {
-    const rate = rateInRoom(store, stay, ratetypeId);
-    const { invoiceItemTemplateId, invoiceItemScheduleId } = rate ?? {};
-    if (!invoiceItemTemplateId || !invoiceItemScheduleId || countsAsPaid(store, stay, rate)) return [];
+    const { invoiceItemTemplateId, invoiceItemScheduleId } = rateInRoom(store, stay, ratetypeId) ?? {};
+    if (!invoiceItemTemplateId || !invoiceItemScheduleId) return [];
     return { ratetypeId, invoiceitemtemplateId: invoiceItemTemplateId, invoiceitemscheduleId: invoiceItemScheduleId };
   });
 }
@@ -140,6 +144,10 @@ export const chargedTypes = (store: Store, stay: Stay): number[] => [
 export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boolean =>
   scheduledTypes(store, stay).includes(ratetypeId) ||
   itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId && spanOf(item).nextStart >= stay.departure);
+
+/** Like `isBilledToEnd`, but also true if the fee of the stay's room counts as paid. */
+export const isBilledOrPaid = (store: Store, stay: Stay, ratetypeId: number): boolean =>
+  isBilledToEnd(store, stay, ratetypeId) || countsAsPaid(store, stay, ratetypeId);
 
 /** Whether a schedule was added because of a room. Without that room, `roomId` is null. */
 const isByRoom = ({ roomId }: ScheduleLink) => roomId !== undefined;
@@ -207,14 +215,18 @@ export function billRoomOnce(server: Server, stay: Stay): boolean {
     if (billed!.id === sharer.id) continue;
     const brought = schedulesOf(store, sharer)
       .filter(isByRoom)
-      .filter((link) => isBilledToEnd(store, billed!, billedType(store, link)))
-      // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
-      .map((link) => scheduleLinks(store).update(link.id, { roomId: null }));
-    for (const link of brought) removeLink(server, link);
+      .filter((link) => isBilledOrPaid(store, billed!, billedType(store, link)));
+    for (const link of brought) takeBack(server, link);
     tellStillCharged(server, sharer, brought);
     hasChanged ||= brought.length > 0;
   }
   return hasChanged;
+}
+
+/** Removes a schedule that a room has added, because it isn't owed any more. */
+function takeBack(server: Server, { id }: ScheduleLink): void {
+  // Without its room, the link doesn't count as removed by staff. So the schedule may come back in the same room.
+  removeLink(server, scheduleLinks(server.store).update(id, { roomId: null }));
 }
 
 /** Removing a schedule deletes no charges. Staff have to delete those for days on which the other stay is billed. */
@@ -241,7 +253,7 @@ function linkFor(store: Store, stay: Stay, { invoiceitemtemplateId, invoiceitems
 const forSameThingAs = (store: Store, wanted: ReturnType<typeof linkFor>) => (link: ScheduleLink) =>
   isByRoom(link) || chargeSameThing(store, link, wanted);
 
-/** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if none was added. */
+/** Adds the schedule that the rate of a new room names, as the rules above say. Returns false if there was nothing to change. */
 function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   const { store } = server;
   const { ratetypeId, invoiceitemtemplateId } = billing;
@@ -254,6 +266,11 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   if (last?.roomId === roomId) return false;
 
   const former = running.filter(isByRoom);
+  // Rule 8: the guest came back from a former room, or that was the wrong room.
+  if (countsAsPaid(store, stay, ratetypeId)) {
+    for (const link of former) takeBack(server, link);
+    return former.length > 0;
+  }
   const wanted = linkFor(store, stay, billing);
   // Rule 3: staff have added one in its place.
   const isSameThing = forSameThingAs(store, wanted);
@@ -341,6 +358,9 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
   const links = scheduleLinks(store);
+  // What the remaining stay has paid for its room isn't owed again because of a second stay there.
+  for (const link of schedulesOf(store, merged).filter(isByRoom))
+    if (link.roomId === target.roomId && countsAsPaid(store, target, billedType(store, link))) takeBack(server, link);
   const [own, kept] = [schedulesOf(store, merged), schedulesOf(store, target)];
   const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
     unlessRefused(() => nextCharge(call, link)),
@@ -376,6 +396,7 @@ export function joinSchedules(server: Server, call: Call, merged: Stay, target: 
  */
 export const lacksSchedule = (store: Store, stay: Stay): boolean =>
   billingInRoom(store, stay).some((billing) => {
+    if (countsAsPaid(store, stay, billing.ratetypeId)) return false;
     const wanted = linkFor(store, stay, billing);
     const links = [scheduleLinks, removedLinks].flatMap((all) => schedulesOf(store, stay, all(store)));
     const isBilled = links

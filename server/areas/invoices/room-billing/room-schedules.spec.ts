@@ -533,15 +533,75 @@ test.each<[string, (number: string, roomId: number) => Promise<number> | number,
   },
 );
 
-test('the fee of the next room is charged, although that of the first one counts as paid', async () => {
-  const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Once at arrival')[0]!.id;
-  const asFee = { ratetypeId: fee, pricetypeId: PriceType.full, invoiceItemScheduleId };
-  newRoom('First room', [500, ofFee, asFee]);
-  const guest = await importTenant('2031-02-16', 'First room');
-  const customerTabletId = newRoom('Next room', [600, ofFee, asFee]);
-  await post('/guest/updateGuestDetails', { datatype: 1, guestId: guest, customerTabletId });
+const onceAtArrival = schedules(store).by('invoiceitemschedulename', 'Once at arrival')[0]!.id;
+const asFee = { ratetypeId: fee, pricetypeId: PriceType.full, invoiceItemScheduleId: onceAtArrival };
+const intoRoom = (customerTabletId: number) => (guestId: number) =>
+  post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
+
+test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unknown>, number[]]>([
+  ['moves into the next room', intoRoom(newRoom('Next', [600, ofFee, asFee])), [600]],
+  [
+    'was in a wrong room for a moment',
+    async (guest, roomId) => {
+      await intoRoom(newRoom('Wrong', [40, ofFee, { ...asFee, invoiceItemScheduleId: eachMonth }]))(guest);
+      await jobs.run('automation rules');
+      await intoRoom(roomId)(guest);
+    },
+    [],
+  ],
+  [
+    'comes back into the room after repairs',
+    async (guest, roomId) => {
+      await intoRoom(newRoom('During repairs'))(guest);
+      await runJobs();
+      itIs('2031-02-26');
+      await intoRoom(roomId)(guest);
+    },
+    [],
+  ],
+  [
+    'shares the room with a guest who was booked alone',
+    async (guest, customerTabletid, other) => {
+      await other.book('byHand', { customerTabletid, SessionStartDate: '2031-02-25' });
+      await jobs.run('automation rules');
+      await post('/guest/setMasterGuest', { masterGuestInstanceId: guest, customerGuestInstanceIds: [other.stayId] });
+    },
+    [],
+  ],
+  [
+    'stays on with a second booking',
+    async (masterGuestId, customerTabletid, other) => {
+      const days = { SessionStartDate: '2031-06-30', SessionEndDate: '2031-08-31' };
+      await other.book('byHand', {
+        customerTabletid,
+        guestMasterId: stays(store).get(masterGuestId)!.contactId,
+        ...days,
+      });
+      await jobs.run('automation rules');
+      await post('/management/mergeGuestRecords/', { masterGuestId, guestList: [other.stayId] });
+    },
+    [],
+  ],
+])('a tenant whose fee counts as paid %s', async (what, act, sums) => {
+  const roomId = newRoom(what, [500, ofFee, asFee]);
+  const [guest, other] = [await importTenant('2031-02-16', what), new Desk()];
+  await act(guest, roomId, other);
   await runJobs();
-  expect(itemsFor(store, guest).map(({ price }) => price)).toEqual([600]);
+  itIs('2031-03-16');
+  await runJobs();
+  const items = [guest, other.stayId].flatMap((id) => itemsFor(store, id));
+  expect(items.map(({ price }) => price)).toEqual(sums);
+});
+
+test('before it is due, no fee counts as paid: staff read that its price begins too late', async () => {
+  itIs('2031-01-02');
+  const guest = new Desk();
+  await guest.book('byHand', { SessionStartDate: '2031-02-10', SessionEndDate: '2031-06-30' });
+  itIs('2031-01-03');
+  await intoRoom(newRoom('From March', [500, ofFee, { ...asFee, startdate: '2031-03-01' }]))(guest.stayId);
+  await runJobs();
+  const told = journeyOf(store, ['stay', guest.stayId]).flatMap(({ status, message }) => (status ? [] : message));
+  expect(told).toEqual([expect.stringContaining('This record has no Fee rate for 02/10/2031')]);
 });
 
 test('a guest who was booked in time pays from the arrival on, even if the room is chosen later', async () => {

@@ -13,8 +13,8 @@ import {
   billRoomOnce,
   chargedTypes,
   countsAsPaid,
+  isBilledOrPaid,
   isBilledToEnd,
-  rateInRoom,
 } from './room-schedules.service.ts';
 import {
   groupOf,
@@ -43,8 +43,8 @@ export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): numbe
 
 /**
  * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. If another stay of
- * its group is billed for the room, also after its check-out, or if a fee of the room counts as paid, only the prices that were
- * agreed with this guest count.
+ * its group is billed for the room, also after its check-out, only the prices that were agreed with this guest count. A fee of the
+ * room that counts as paid is left out, too, unless its price was agreed with this guest.
  */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay)) return [];
@@ -58,11 +58,13 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
       inBillingOrder([stay, other])[0] === other,
   );
   const isBilledToOthers = (ratetypeId: number) =>
-    !isBilledForRoom(store, stay) || former.some((other) => isBilledToEnd(store, other, ratetypeId));
-  const isPaid = (ratetypeId: number) => countsAsPaid(store, stay, rateInRoom(store, stay, ratetypeId));
+    !isBilledForRoom(store, stay) || former.some((other) => isBilledOrPaid(store, other, ratetypeId));
   return pricedTypes(store, stay)
     .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
-    .filter((ratetypeId) => agreed.includes(ratetypeId) || !(isBilledToOthers(ratetypeId) || isPaid(ratetypeId)));
+    .filter(
+      (ratetypeId) =>
+        agreed.includes(ratetypeId) || !(isBilledToOthers(ratetypeId) || countsAsPaid(store, stay, ratetypeId)),
+    );
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */

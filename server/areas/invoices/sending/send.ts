@@ -16,7 +16,7 @@ import { addOccasions, invoiceOccasion, type Occasion } from '../../guest-messag
 import { aboutRecord, type About } from '../../guest-messages/render.service.ts';
 import { previewOf, sendStored } from '../../guest-messages/send.service.ts';
 import { ownMessages, type StoredMessage } from '../../guest-messages/stored-messages.service.ts';
-import { contacts, isStay } from '../../records/records.service.ts';
+import { contacts, isStay, personName } from '../../records/records.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { checkedTotal, checkVoidable } from '../bills/billing.ts';
 import { lostDaysOn } from '../changed-stays/lost-days.ts';
@@ -113,11 +113,14 @@ export function sendInvoice(
   });
   if (!success.length && isOpen) {
     const reasons = fail.map(({ message: why }) => why.replace('Not sent: ', '')).join(', ');
-    const advice = 'Please correct this, and then send the invoice from its page.';
+    const advice = `${payeeInWords(about)} Please correct this, and then send the invoice from its page.`;
     tellAttempt(server, about, 'send', `Invoice ${invoice.id} was not sent: ${reasons}. ${advice}`);
   }
   return success.length > 0;
 }
+
+/** Journey entries name the payee, because they can be on the stay of another guest on the invoice. */
+const payeeInWords = ({ payee }: About): string => `The payee is ${personName(payee!)}.`;
 
 /**
  * Charges the open amount of an invoice to the stored card. If the card is refused, adds the reason to the journey and returns
@@ -140,7 +143,7 @@ export function chargeInvoice(server: Server, call: Call, { id }: StoredInvoice)
       server,
       about,
       'charge',
-      `Invoice ${invoice.id} was not paid by card. ${asSentence(failure)} ${wayOut}`,
+      `Invoice ${invoice.id} was not paid by card. ${asSentence(failure)} ${payeeInWords(about)} ${wayOut}`,
     );
   return !failure;
 }
