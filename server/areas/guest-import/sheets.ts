@@ -83,8 +83,9 @@ const roomsWithNumber = (call: Call, number: string): (readonly Room[])[] =>
   [number, number.toUpperCase(), number.toLowerCase()].map((spelling) => ownRooms.by(call, 'LocationNumber', spelling));
 
 /**
- * Finds a room by its number and building. A row without a building means a room without one. Only if there is none, it can
- * also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room "l103".
+ * Finds a room by its number and building, if possible an active one. A row without a building means a room without one. Only if
+ * there is none, it can also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room
+ * "l103".
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
@@ -94,7 +95,9 @@ function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: 
   const isHere = (room: Room) => buildingOf(call.store, room) === (house?.id ?? null);
   const here = [...numbered.map((all) => all.filter(isHere)), known(cells.text('Building') ?? '')];
   const elsewhere = house ? [] : [...numbered, known()].map((all) => all.filter(mayBe));
-  const [room, ...others] = [...here, ...elsewhere].find(({ length }) => length) ?? [];
+  const all = [...here, ...elsewhere];
+  const active = all.map((found) => found.filter((room) => isActiveRoom(call.store, room)));
+  const [room, ...others] = [...active, ...all].find(({ length }) => length) ?? [];
   if (others.length) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
   return room;
 }

@@ -14,7 +14,7 @@ import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.t
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
-import { realRoom } from '../../rooms/rooms.service.ts';
+import { buildingOf, realRoom, rooms } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../pricing/from-template.ts';
 import { makingDay, runOf, spanOf, unlessRefused } from '../schedules/periods.service.ts';
@@ -82,13 +82,21 @@ export function countsAsPaid(store: Store, stay: Stay, ratetypeId: number): bool
   const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, contactOf(store, stay));
   const run = unlessRefused(() => runOf(schedule, { linkedOn: '', skipped: [] }, stay, valueOf));
   if (!run || !isBooked(stay)) return false;
-  const movedIn = latest(stay.arrival, roomsInTurn(stay).find(({ roomId }) => roomId === stay.roomId)!.start);
+  const movedIn = latest(stay.arrival, roomsInTurn(stay).find(({ roomId }) => isSameRoom(store, roomId, stay))!.start);
   const due = latest(makingDay(schedule, run.whole), movedIn, stay.bookedOn ?? '');
-  const { startdate } = rateInRoom(store, stay, ratetypeId, movedIn)!;
+  // `ratesForStay` cuts the price to the nights in the room.
+  const { startdate } = rates(store).get(rateInRoom(store, stay, ratetypeId, movedIn)!.id)!;
   return (
     due < todayOf(store, stay.customerId) &&
     latest(startdate, stay.importedOn ?? '') > dayPlus(due, { days: lateEntry })
   );
+}
+
+/** Whether a stay's room is its present one. If an import has added that one a second time, the first has its number, but no building. */
+function isSameRoom(store: Store, roomId: number | null, stay: Stay): boolean {
+  const [room, present] = [roomId, stay.roomId].map((id) => rooms(store).get(id ?? 0));
+  const isTwin = room && present && room.LocationNumber === present.LocationNumber && buildingOf(store, room) === null;
+  return roomId === stay.roomId || Boolean(isTwin);
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };

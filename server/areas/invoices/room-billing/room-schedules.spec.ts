@@ -541,6 +541,14 @@ const intoRoom = (customerTabletId: number) => (guestId: number) =>
 test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unknown>, number[]]>([
   ['moves into the next room', intoRoom(newRoom('Next', [600, ofFee, asFee])), [600]],
   [
+    'moves into the same room, which an import has added again in its building',
+    async (guest, roomId) => {
+      const { LocationNumber } = rooms(store).update(roomId, { labels: [] });
+      await intoRoom(newRoom(LocationNumber, [500, ofFee, asFee]))(guest);
+    },
+    [],
+  ],
+  [
     'was in a wrong room for a moment',
     async (guest, roomId) => {
       await intoRoom(newRoom('Wrong', [40, ofFee, { ...asFee, invoiceItemScheduleId: eachMonth }]))(guest);
