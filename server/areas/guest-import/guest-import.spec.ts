@@ -122,9 +122,6 @@ test('a new room in a building is imported with a remark if staff have entered o
     'Another room Q1 has no building. If it is the same, move its guests into this one, and switch off "Active" there';
   expect(await imported('West')).toEqual([remark]);
   rooms(store).update(id, { TabletStatus: 0 });
-  // Guests without a building now come into the active room.
-  await importing('Guest', [{ ...guest, 'Last Name': 'Twin', 'Room Number': 'Q1' }]);
-  expect(stays(store).by('roomId', id)).toEqual([]);
   expect(await imported('East')).toEqual([undefined]);
 });
 

@@ -83,9 +83,8 @@ const roomsWithNumber = (call: Call, number: string): (readonly Room[])[] =>
   [number, number.toUpperCase(), number.toLowerCase()].map((spelling) => ownRooms.by(call, 'LocationNumber', spelling));
 
 /**
- * Finds a room by its number and building, if possible an active one. A row without a building means a room without one. Only if
- * there is none, it can also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room
- * "l103".
+ * Finds a room by its number and building. A row without a building means a room without one. Only if there is none, it can
+ * also mean a room in any building for which `mayBe` is true. "l103" finds room L103, unless there is a room "l103".
  */
 function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: Room) => true): Room | undefined {
   const house = buildingIn(call, cells, 'Building');
@@ -95,9 +94,7 @@ function roomNumbered(call: Call, cells: Cells, number: string, mayBe = (_room: 
   const isHere = (room: Room) => buildingOf(call.store, room) === (house?.id ?? null);
   const here = [...numbered.map((all) => all.filter(isHere)), known(cells.text('Building') ?? '')];
   const elsewhere = house ? [] : [...numbered, known()].map((all) => all.filter(mayBe));
-  const all = [...here, ...elsewhere];
-  const active = all.map((found) => found.filter((room) => isActiveRoom(call.store, room)));
-  const [room, ...others] = [...active, ...all].find(({ length }) => length) ?? [];
+  const [room, ...others] = [...here, ...elsewhere].find(({ length }) => length) ?? [];
   if (others.length) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
   return room;
 }
@@ -172,14 +169,14 @@ const room: Sheet = {
     rememberPlace(call, 'roomId', id, given.LocationNumber, cells.text('Building') ?? '');
     return there
       ? isThere('room', given.LocationNumber, there.LocationNumber)
-      : { remark: house && twinOf(call, given) };
+      : { remark: house && twinOf(call, given.LocationNumber) };
   },
 };
 
 /** A room that staff have entered without a building may be the same as a new one in a building. Then it could be sold twice. */
-function twinOf(call: Call, { LocationNumber }: Pick<Room, 'LocationNumber'>): string | undefined {
+function twinOf(call: Call, number: string): string | undefined {
   const { store } = call;
-  const twin = roomsWithNumber(call, LocationNumber)
+  const twin = roomsWithNumber(call, number)
     .flat()
     .find((other) => buildingOf(store, other) === null && isActiveRoom(store, other));
   return (

@@ -48,11 +48,8 @@ export function pointSettled(server: Server, kind: 'stay' | 'contact', id: numbe
  */
 export function tellStaffInTurn(server: Server, kind: 'stay' | 'contact', id: number, point: OpenPoint): void {
   const last = journeyEntries(server.store).by('about', point.about).at(-1);
-  if (!last || last.subject === `${kind} ${id}`) {
-    tellStaff(server, kind, id, point);
-    return;
-  }
-  if (last.resolvedBy && last.details.message === point.text) return;
+  const isKnown = last && (last.resolvedBy || (!last.status && last.subject === `${kind} ${id}`));
+  if (isKnown && last.details.message === point.text) return;
   settledEverywhere(server, point.about);
   addPoint(server, kind, id, point);
 }

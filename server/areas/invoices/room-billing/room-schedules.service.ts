@@ -14,7 +14,7 @@ import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.t
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
 import { roomsInTurn } from '../../records/room-nights.service.ts';
-import { buildingOf, realRoom, rooms } from '../../rooms/rooms.service.ts';
+import { findBuilding, realRoom, rooms } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../pricing/from-template.ts';
 import { makingDay, runOf, spanOf, unlessRefused } from '../schedules/periods.service.ts';
@@ -65,15 +65,15 @@ import { hasRoom, inRoomFrom, isBilledForRoom, roomIsBilled, sharersOf } from '.
 const lateEntry = 7;
 
 /** The rate of the stay's room, unless another price was agreed: the rate for the guest's company, or else the general one. */
-function rateInRoom(store: Store, stay: Stay, ratetypeId: number, day = inRoomFrom(stay)): StoredRate | undefined {
+function rateInRoom(store: Store, stay: Stay, ratetypeId: number): StoredRate | undefined {
   const found = ratesForStay(store, stay, ratetypeId).filter((rate) => rate.roomId === stay.roomId && !rate.optional);
-  return rateNear(found, day);
+  return rateNear(found, inRoomFrom(stay));
 }
 
 /**
  * Whether a guest has paid a deposit or fee of the room before the house used this console (rule 8). It was due on the day of its
- * schedule, when the guest first moved into the room, or when staff entered the stay, whichever came last. What is due today or
- * later doesn't count as paid, because staff may still correct a wrong price.
+ * schedule, when the guest moved into the room, or when staff entered the stay, whichever came last. What is due today or later
+ * doesn't count as paid, because staff may still correct a wrong price.
  */
 export function countsAsPaid(store: Store, stay: Stay, ratetypeId: number): boolean {
   const rate = rateInRoom(store, stay, ratetypeId);
@@ -82,21 +82,24 @@ export function countsAsPaid(store: Store, stay: Stay, ratetypeId: number): bool
   const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, contactOf(store, stay));
   const run = unlessRefused(() => runOf(schedule, { linkedOn: '', skipped: [] }, stay, valueOf));
   if (!run || !isBooked(stay)) return false;
-  const movedIn = latest(stay.arrival, roomsInTurn(stay).find(({ roomId }) => isSameRoom(store, roomId, stay))!.start);
-  const due = latest(makingDay(schedule, run.whole), movedIn, stay.bookedOn ?? '');
-  // `ratesForStay` cuts the price to the nights in the room.
-  const { startdate } = rates(store).get(rateInRoom(store, stay, ratetypeId, movedIn)!.id)!;
-  return (
-    due < todayOf(store, stay.customerId) &&
-    latest(startdate, stay.importedOn ?? '') > dayPlus(due, { days: lateEntry })
-  );
+
+  const isAfter = (day: string, due: string) => day > dayPlus(due, { days: lateEntry });
+  const scheduled = makingDay(schedule, run.whole);
+  // An imported guest who comes back, e.g. after repairs, has paid when moving in for the first time.
+  const firstInRoom = roomsInTurn(stay).find(({ roomId }) => isSameRoom(store, roomId, stay))!.start;
+  if (stay.importedOn && isAfter(stay.importedOn, latest(scheduled, stay.arrival, firstInRoom))) return true;
+  const due = latest(scheduled, inRoomFrom(stay), stay.bookedOn ?? '');
+  return due < todayOf(store, stay.customerId) && isAfter(rate.startdate, due);
 }
 
-/** Whether a stay's room is its present one. If an import has added that one a second time, the first has its number, but no building. */
-function isSameRoom(store: Store, roomId: number | null, stay: Stay): boolean {
-  const [room, present] = [roomId, stay.roomId].map((id) => rooms(store).get(id ?? 0));
-  const isTwin = room && present && room.LocationNumber === present.LocationNumber && buildingOf(store, room) === null;
-  return roomId === stay.roomId || Boolean(isTwin);
+/**
+ * Whether a former room of a stay is its present one. If staff have entered a room without a building, an import can add it again in
+ * its building. Then both have the same number.
+ */
+function isSameRoom(store: Store, formerId: number | null, { roomId }: Stay): boolean {
+  const [former, present] = [formerId, roomId].map((id) => rooms(store).get(id ?? 0));
+  const isSameNumber = former?.LocationNumber.toUpperCase() === present?.LocationNumber.toUpperCase();
+  return formerId === roomId || (isSameNumber && !findBuilding(store, former));
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
@@ -274,7 +277,7 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   if (last?.roomId === roomId) return false;
 
   const former = running.filter(isByRoom);
-  // Rule 8: the guest came back from a former room, or that was the wrong room.
+  // Rule 8. The guest can have a schedule from a wrong room, or from a room during repairs.
   if (countsAsPaid(store, stay, ratetypeId)) {
     for (const link of former) takeBack(server, link);
     return former.length > 0;
@@ -366,9 +369,9 @@ export function stopBillingByRoom(server: Server, stay: Stay): boolean {
 export function joinSchedules(server: Server, call: Call, merged: Stay, target: Stay, merge: () => void): void {
   const { store } = server;
   const links = scheduleLinks(store);
-  // What the remaining stay has paid for its room isn't owed again because of a second stay there.
+  // The remaining stay keeps its room. What it has paid there isn't owed again because of the other stay.
   for (const link of schedulesOf(store, merged).filter(isByRoom))
-    if (link.roomId === target.roomId && countsAsPaid(store, target, billedType(store, link))) takeBack(server, link);
+    if (countsAsPaid(store, target, billedType(store, link))) takeBack(server, link);
   const [own, kept] = [schedulesOf(store, merged), schedulesOf(store, target)];
   const charging = [...new Set([...own, ...links.by('stayId', merged.id)])].filter((link) =>
     unlessRefused(() => nextCharge(call, link)),

@@ -501,6 +501,28 @@ test.each<[string, (number: string, roomId: number) => Promise<number> | number,
     { startdateconfigId: ScheduleDate.fixed, startDate: '2031-02-12' },
     [500, 1500],
   ],
+  [
+    'was imported months later, but owes the fee each month',
+    (number) => importTenant('2031-02-16', number),
+    early,
+    { invoiceitemschedulefrequencyId: ScheduleFrequency.monthly },
+    [500, 1500],
+  ],
+  [
+    'was imported before the arrival, but after the day of the schedule',
+    (number) => importTenant('2030-11-01', number),
+    early,
+    { startdateconfigId: ScheduleDate.fixed, startDate: '2030-09-01' },
+    [500, ...rentSince],
+  ],
+  [
+    'was imported months later, but owes a fee that depends on the time',
+    (number) => importTenant('2031-02-16', number),
+    early,
+    { pricetypeId: monthly },
+    [1500, 4.5 * 500],
+  ],
+  ['was booked late, when the prices had begun', tenant({ bookedOn: '2031-02-03' }), fromFebruary, {}, [500, 1500]],
   ['was booked before the prices began', tenant({ bookedOn: '2030-11-01' }), fromFebruary, {}, [1500]],
   ['was booked when they had begun', tenant({ bookedOn: since }), early, {}, [500, ...rentSince]],
   ['was imported by an earlier version', tenant({ bookedOn: null }), fromFebruary, {}, [1500]],
@@ -516,11 +538,13 @@ test.each<[string, (number: string, roomId: number) => Promise<number> | number,
     const roomId = newRoom(
       who,
       [1500, ofStudio, { startdate, invoiceItemScheduleId: monthlyRent }],
-      [500, ofFee, { startdate, ...asFee }],
+      [500, ofFee, { startdate, ...asFee, ...how }],
     );
     const guest = await enter(who, roomId);
     itIs('2031-02-17');
-    expect(typesWithoutSchedule(store, stays(store).get(guest)!)).toEqual(sums.includes(500) ? [rent, fee] : [rent]);
+    expect(typesWithoutSchedule(store, stays(store).get(guest)!)).toEqual(
+      sums.every((sum) => rentSince.includes(sum)) ? [rent] : [rent, fee],
+    );
     await billHouse();
     itIs('2031-02-18');
     await runJobs();
@@ -538,13 +562,35 @@ const asFee = { ratetypeId: fee, pricetypeId: PriceType.full, invoiceItemSchedul
 const intoRoom = (customerTabletId: number) => (guestId: number) =>
   post('/guest/updateGuestDetails', { datatype: 1, guestId, customerTabletId });
 
+/** Books the time after the stay, in the same room or another, and merges both stays. */
+const mergeBooking = (another?: number) => async (masterGuestId: number, roomId: number, other: Desk) => {
+  await other.book('byHand', {
+    customerTabletid: another ?? roomId,
+    guestMasterId: stays(store).get(masterGuestId)!.contactId,
+    SessionStartDate: '2031-06-30',
+    SessionEndDate: '2031-08-31',
+  });
+  await jobs.run('automation rules');
+  await post('/management/mergeGuestRecords/', { masterGuestId, guestList: [other.stayId] });
+};
+
 test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unknown>, number[]]>([
-  ['moves into the next room', intoRoom(newRoom('Next', [600, ofFee, asFee])), [600]],
+  [
+    'moves into the next room, back, and there again',
+    async (guest, roomId) => {
+      const next = newRoom('Next', [600, ofFee, asFee]);
+      for (const room of [next, roomId, next]) {
+        await intoRoom(room)(guest);
+        await jobs.run('automation rules');
+      }
+    },
+    [600],
+  ],
   [
     'moves into the same room, which an import has added again in its building',
-    async (guest, roomId) => {
-      const { LocationNumber } = rooms(store).update(roomId, { labels: [] });
-      await intoRoom(newRoom(LocationNumber, [500, ofFee, asFee]))(guest);
+    (guest, roomId) => {
+      const inCapitals = rooms(store).get(roomId)!.LocationNumber.toUpperCase();
+      return intoRoom(newRoom(inCapitals, [500, ofFee, asFee]))(guest);
     },
     [],
   ],
@@ -577,21 +623,20 @@ test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unkno
     [],
   ],
   [
-    'stays on with a second booking',
-    async (masterGuestId, customerTabletid, other) => {
-      const days = { SessionStartDate: '2031-06-30', SessionEndDate: '2031-08-31' };
-      await other.book('byHand', {
-        customerTabletid,
-        guestMasterId: stays(store).get(masterGuestId)!.contactId,
-        ...days,
-      });
-      await jobs.run('automation rules');
-      await post('/management/mergeGuestRecords/', { masterGuestId, guestList: [other.stayId] });
+    'leaves before the partner',
+    async (customerGuestInstanceId, customerTabletid, other) => {
+      await other.book('byHand', { customerTabletid, masterguestinstanceId: [customerGuestInstanceId] });
+      itIs('2031-02-17');
+      await runJobs();
+      await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId, statusFlagId: StayStatus.checkedOut });
     },
     [],
   ],
+  ['stays on with a second booking', mergeBooking(), []],
+  ['gives up a second booking for another room', mergeBooking(newRoom('Given up', [600, ofFee, asFee])), []],
 ])('a tenant whose fee counts as paid %s', async (what, act, sums) => {
   const roomId = newRoom(what, [500, ofFee, asFee]);
+  rooms(store).update(roomId, { labels: [] });
   const [guest, other] = [await importTenant('2031-02-16', what), new Desk()];
   await act(guest, roomId, other);
   await runJobs();
@@ -599,6 +644,29 @@ test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unkno
   await runJobs();
   const items = [guest, other.stayId].flatMap((id) => itemsFor(store, id));
   expect(items.map(({ price }) => price)).toEqual(sums);
+  const present = [guest, other.stayId].flatMap((id) => stays(store).get(id) ?? []);
+  expect(present.flatMap((stay) => typesWithoutSchedule(store, stay))).toEqual([]);
+});
+
+test('a tenant who was imported before the arrival owes the fee, also after repairs and with a new price', async () => {
+  const prices = [{ enddate: '2031-01-14' }, { startdate: '2031-01-15' }];
+  const roomId = newRoom('Not paid', ...prices.map((days): Price => [500, ofFee, { ...asFee, ...days }]));
+  const guest = await importTenant('2030-11-01', 'Not paid');
+  itIs('2031-01-10');
+  await intoRoom(newRoom('Meanwhile'))(guest);
+  itIs('2031-01-20');
+  await intoRoom(roomId)(guest);
+  await runJobs();
+  expect(itemsFor(store, guest).map(({ price }) => price)).toEqual([500]);
+});
+
+test('a tenant who was imported before the arrival owes the fee, also in a room that was imported again', async () => {
+  rooms(store).update(newRoom('Twice'), { labels: [] });
+  const guest = await importTenant('2030-11-01', 'Twice');
+  itIs('2031-01-20');
+  await intoRoom(newRoom('Twice', [500, ofFee, asFee]))(guest);
+  await runJobs();
+  expect(itemsFor(store, guest).map(({ price }) => price)).toEqual([500]);
 });
 
 test('before it is due, no fee counts as paid: staff read that its price begins too late', async () => {

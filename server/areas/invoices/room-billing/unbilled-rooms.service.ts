@@ -8,14 +8,7 @@ import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { isBooked, type Stay, stays } from '../../records/records.service.ts';
 import { type Nights, nightsByRoom, without } from '../../records/room-nights.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import {
-  addSchedule,
-  billRoomOnce,
-  chargedTypes,
-  countsAsPaid,
-  isBilledOrPaid,
-  isBilledToEnd,
-} from './room-schedules.service.ts';
+import { addSchedule, billRoomOnce, chargedTypes, isBilledOrPaid, isBilledToEnd } from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -57,14 +50,11 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
       other.departure >= stay.departure &&
       inBillingOrder([stay, other])[0] === other,
   );
-  const isBilledToOthers = (ratetypeId: number) =>
-    !isBilledForRoom(store, stay) || former.some((other) => isBilledOrPaid(store, other, ratetypeId));
-  return pricedTypes(store, stay)
-    .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
-    .filter(
-      (ratetypeId) =>
-        agreed.includes(ratetypeId) || !(isBilledToOthers(ratetypeId) || countsAsPaid(store, stay, ratetypeId)),
-    );
+  const isBilled = (ratetypeId: number) =>
+    !isBilledForRoom(store, stay) || [stay, ...former].some((other) => isBilledOrPaid(store, other, ratetypeId));
+  return pricedTypes(store, stay).filter((ratetypeId) =>
+    agreed.includes(ratetypeId) ? !isBilledToEnd(store, stay, ratetypeId) : !isBilled(ratetypeId),
+  );
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */
