@@ -3,7 +3,7 @@ import { customers } from '../../platform/accounts.ts';
 import { dayPlus, timeNow, timeOfDay, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { realRoom } from '../rooms/rooms.service.ts';
+import { findBuilding, realRoom, rooms } from '../rooms/rooms.service.ts';
 import { type HouseDates, houseDates } from '../rooms/unit-availability.service.ts';
 import { stays, type Stay } from './records.service.ts';
 
@@ -100,6 +100,16 @@ export const nightsByRoom = (stay: Stay, nights: Nights[]): NightsInRoom[] =>
 export const roomOn = (stay: Stay, night: string): number | null =>
   roomsInTurn(stay).find(({ end }) => night < end)!.roomId;
 
+/**
+ * Whether a former room is the present one. If staff have entered a room without a building, an import can add it again in its
+ * building. Then both have the same number.
+ */
+export function isSameRoom(store: Store, formerId: number | null, presentId: number | null): boolean {
+  const [former, present] = [formerId, presentId].map((id) => rooms(store).get(id ?? 0));
+  const isSameNumber = former?.LocationNumber.toUpperCase() === present?.LocationNumber.toUpperCase();
+  return formerId === presentId || (isSameNumber && !findBuilding(store, former));
+}
+
 /** The fields to store when a stay changes its room. Nights up to yesterday stay with the former room. */
 export function roomsLeft(
   store: Store,
@@ -108,8 +118,10 @@ export function roomsLeft(
 ): Pick<Stay, 'formerRooms' | 'cameFromId'> {
   const { formerRooms, cameFromId } = before;
   const former = realRoom(store, before);
-  if (!former || former.id === roomId) return { formerRooms, cameFromId };
   const today = todayOf(store, before.customerId);
+  // On the day of the import, staff correct in which of the two rooms with this number the guest has been since the arrival.
+  const isCorrected = before.importedOn === today && isSameRoom(store, before.roomId, roomId);
+  if (!former || former.id === roomId || isCorrected) return { formerRooms, cameFromId };
   const wasThere = !isWaiting(before) && !hasEnded(before) && before.arrival < today;
   const nights = wasThere ? [{ roomId: former.id, until: today }] : [];
   return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };

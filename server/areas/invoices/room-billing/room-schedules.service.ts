@@ -13,14 +13,15 @@ import { rates, type StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, rateOn, ratesForStay } from '../../rates/stay-rates.service.ts';
 import { tellWarnings } from '../../records/announce.service.ts';
 import { contactOf, isBooked, personName, type Stay, stayRights, stays } from '../../records/records.service.ts';
-import { roomsInTurn } from '../../records/room-nights.service.ts';
-import { findBuilding, realRoom, rooms } from '../../rooms/rooms.service.ts';
+import { isSameRoom, roomsInTurn } from '../../records/room-nights.service.ts';
+import { realRoom } from '../../rooms/rooms.service.ts';
 import { itemsFor, type StoredItem } from '../invoices.service.ts';
 import { labelOn } from '../pricing/from-template.ts';
 import { makingDay, runOf, spanOf, unlessRefused } from '../schedules/periods.service.ts';
 import {
   isSameSchedule,
   linksBeside,
+  madeBy,
   removedLinks,
   type ScheduleLink,
   scheduleLinks,
@@ -86,20 +87,11 @@ export function countsAsPaid(store: Store, stay: Stay, ratetypeId: number): bool
   const isAfter = (day: string, due: string) => day > dayPlus(due, { days: lateEntry });
   const scheduled = makingDay(schedule, run.whole);
   // An imported guest who comes back, e.g. after repairs, has paid when moving in for the first time.
-  const firstInRoom = roomsInTurn(stay).find(({ roomId }) => isSameRoom(store, roomId, stay))!.start;
-  if (stay.importedOn && isAfter(stay.importedOn, latest(scheduled, stay.arrival, firstInRoom))) return true;
-  const due = latest(scheduled, inRoomFrom(stay), stay.bookedOn ?? '');
+  const firstInRoom = roomsInTurn(stay).find(({ roomId }) => isSameRoom(store, roomId, stay.roomId))!.start;
+  const dueAfter = (movedIn: string) => latest(scheduled, movedIn, stay.bookedOn ?? '');
+  if (stay.importedOn && isAfter(stay.importedOn, dueAfter(latest(stay.arrival, firstInRoom)))) return true;
+  const due = dueAfter(inRoomFrom(stay));
   return due < todayOf(store, stay.customerId) && isAfter(rate.startdate, due);
-}
-
-/**
- * Whether a former room of a stay is its present one. If staff have entered a room without a building, an import can add it again in
- * its building. Then both have the same number.
- */
-function isSameRoom(store: Store, formerId: number | null, { roomId }: Stay): boolean {
-  const [former, present] = [formerId, roomId].map((id) => rooms(store).get(id ?? 0));
-  const isSameNumber = former?.LocationNumber.toUpperCase() === present?.LocationNumber.toUpperCase();
-  return formerId === roomId || (isSameNumber && !findBuilding(store, former));
 }
 
 type Billing = Pick<ScheduleLink, 'invoiceitemtemplateId' | 'invoiceitemscheduleId'> & { ratetypeId: number };
@@ -280,6 +272,7 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   // Rule 8. The guest can have a schedule from a wrong room, or from a room during repairs.
   if (countsAsPaid(store, stay, ratetypeId)) {
     for (const link of former) takeBack(server, link);
+    tellWrongRoom(server, stay, former);
     return former.length > 0;
   }
   const wanted = linkFor(store, stay, billing);
@@ -316,6 +309,20 @@ function takeSchedule(server: Server, stay: Stay, billing: Billing): boolean {
   pointSettled(server, 'stay', stay.id, aboutFixedPrice(ratetypeId));
   roomIsBilled(server, stay);
   return true;
+}
+
+/** A room that was chosen by mistake may have charged its fee already. Staff have to delete that charge. */
+function tellWrongRoom(server: Server, { id, customerId }: Stay, removed: ScheduleLink[]): void {
+  const { store } = server;
+  const today = todayOf(store, customerId);
+  for (const link of removed.filter(({ linkedOn }) => linkedOn === today)) {
+    if (!madeBy(store, link).length) continue;
+    const ratetypeId = billedType(store, link);
+    const text =
+      `${rateTypeName(ratetypeId)} was charged for another room, which this guest had today. If it was the wrong room, somebody ` +
+      'who may see the charges has to delete the charge under "Payments".';
+    tellStaff(server, 'stay', id, { about: `charge of a wrong room, rate type ${ratetypeId}`, text });
+  }
 }
 
 /** The name of the open entry about the days before a late entry. */

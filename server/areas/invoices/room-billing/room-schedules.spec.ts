@@ -574,7 +574,7 @@ const mergeBooking = (another?: number) => async (masterGuestId: number, roomId:
   await post('/management/mergeGuestRecords/', { masterGuestId, guestList: [other.stayId] });
 };
 
-test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unknown>, number[]]>([
+test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unknown>, number[], string?]>([
   [
     'moves into the next room, back, and there again',
     async (guest, roomId) => {
@@ -598,10 +598,11 @@ test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unkno
     'was in a wrong room for a moment',
     async (guest, roomId) => {
       await intoRoom(newRoom('Wrong', [40, ofFee, { ...asFee, invoiceItemScheduleId: eachMonth }]))(guest);
-      await jobs.run('automation rules');
+      await runJobs();
       await intoRoom(roomId)(guest);
     },
-    [],
+    [40],
+    'was charged for another room, which this guest had today',
   ],
   [
     'comes back into the room after repairs',
@@ -628,13 +629,18 @@ test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unkno
       await other.book('byHand', { customerTabletid, masterguestinstanceId: [customerGuestInstanceId] });
       itIs('2031-02-17');
       await runJobs();
-      await post('/guest/updateGuestStatusFlag', { customerGuestInstanceId, statusFlagId: StayStatus.checkedOut });
+      // This user may not see charges, so the journey would name a fee that has not been charged.
+      await as('new@demo.test').call('/guest/updateGuestStatusFlag', {
+        customerGuestInstanceId,
+        statusFlagId: StayStatus.checkedOut,
+      });
     },
     [],
+    'no e-mail address',
   ],
   ['stays on with a second booking', mergeBooking(), []],
   ['gives up a second booking for another room', mergeBooking(newRoom('Given up', [600, ofFee, asFee])), []],
-])('a tenant whose fee counts as paid %s', async (what, act, sums) => {
+])('a tenant whose fee counts as paid %s', async (what, act, sums, entry) => {
   const roomId = newRoom(what, [500, ofFee, asFee]);
   rooms(store).update(roomId, { labels: [] });
   const [guest, other] = [await importTenant('2031-02-16', what), new Desk()];
@@ -646,6 +652,8 @@ test.each<[string, (guest: number, roomId: number, other: Desk) => Promise<unkno
   expect(items.map(({ price }) => price)).toEqual(sums);
   const present = [guest, other.stayId].flatMap((id) => stays(store).get(id) ?? []);
   expect(present.flatMap((stay) => typesWithoutSchedule(store, stay))).toEqual([]);
+  const told = journeyOf(store, ['stay', guest]).flatMap(({ status, message }) => (status ? [] : message));
+  expect(told).toEqual(entry ? [expect.stringContaining(entry)] : []);
 });
 
 test('a tenant who was imported before the arrival owes the fee, also after repairs and with a new price', async () => {
@@ -658,6 +666,16 @@ test('a tenant who was imported before the arrival owes the fee, also after repa
   await intoRoom(roomId)(guest);
   await runJobs();
   expect(itemsFor(store, guest).map(({ price }) => price)).toEqual([500]);
+});
+
+test('a tenant who moves out of a twin of the room on the day of the import pays the rent since the first of the month', async () => {
+  const twin = newRoom('Since the first');
+  rooms(store).update(twin, { labels: [] });
+  const guest = await importTenant('2031-02-16', 'Since the first');
+  const invoiceItemScheduleId = schedules(store).by('invoiceitemschedulename', 'Monthly, by the calendar')[0]!.id;
+  await intoRoom(newRoom('Since the first', [1500, ofStudio, { invoiceItemScheduleId }]))(guest);
+  await runJobs();
+  expect(itemsFor(store, guest).map(({ startdate, price }) => [startdate, price])).toEqual(february);
 });
 
 test('a tenant who was imported before the arrival owes the fee, also in a room that was imported again', async () => {

@@ -8,7 +8,14 @@ import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { isBooked, type Stay, stays } from '../../records/records.service.ts';
 import { type Nights, nightsByRoom, without } from '../../records/room-nights.service.ts';
 import { realRoom } from '../../rooms/rooms.service.ts';
-import { addSchedule, billRoomOnce, chargedTypes, isBilledOrPaid, isBilledToEnd } from './room-schedules.service.ts';
+import {
+  addSchedule,
+  billRoomOnce,
+  chargedTypes,
+  countsAsPaid,
+  isBilledOrPaid,
+  isBilledToEnd,
+} from './room-schedules.service.ts';
 import {
   groupOf,
   hasRoom,
@@ -19,8 +26,8 @@ import {
 } from './shared-rooms.service.ts';
 
 /**
- * The rate types for which a stay has a price: an agreed one, or unless `onlyAgreed`, that of its room. Optional ones are left
- * out.
+ * The rate types for which a stay has a price: an agreed one, or unless `onlyAgreed`, that of its room. Optional ones and fees of
+ * the room that count as paid are left out.
  */
 export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): number[] {
   const found = [
@@ -29,15 +36,15 @@ export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): numbe
   ].map(({ ratetypeId }) => ratetypeId);
   const isOwed = (ratetypeId: number) =>
     ratesForStay(store, stay, ratetypeId).some(
-      ({ stayId, optional, price }) => !optional && price > 0 && (stayId || !onlyAgreed),
+      ({ stayId, optional, price }) =>
+        !optional && price > 0 && (stayId || (!onlyAgreed && !countsAsPaid(store, stay, ratetypeId))),
     );
   return [...new Set(found)].filter(isOwed);
 }
 
 /**
  * The rate types for which a booked stay has a price, but neither a schedule nor charges until its departure. If another stay of
- * its group is billed for the room, also after its check-out, only the prices that were agreed with this guest count. A fee of the
- * room that counts as paid is left out, too, unless its price was agreed with this guest.
+ * its group is billed for the room, also after its check-out, only the prices that were agreed with this guest count.
  */
 export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
   if (!isBooked(stay)) return [];
@@ -50,11 +57,11 @@ export function typesWithoutSchedule(store: Store, stay: Stay): number[] {
       other.departure >= stay.departure &&
       inBillingOrder([stay, other])[0] === other,
   );
-  const isBilled = (ratetypeId: number) =>
-    !isBilledForRoom(store, stay) || [stay, ...former].some((other) => isBilledOrPaid(store, other, ratetypeId));
-  return pricedTypes(store, stay).filter((ratetypeId) =>
-    agreed.includes(ratetypeId) ? !isBilledToEnd(store, stay, ratetypeId) : !isBilled(ratetypeId),
-  );
+  const isBilledToOthers = (ratetypeId: number) =>
+    !isBilledForRoom(store, stay) || former.some((other) => isBilledOrPaid(store, other, ratetypeId));
+  return pricedTypes(store, stay)
+    .filter((ratetypeId) => !isBilledToEnd(store, stay, ratetypeId))
+    .filter((ratetypeId) => agreed.includes(ratetypeId) || !isBilledToOthers(ratetypeId));
 }
 
 /** Whether others of the group were billed for the room on each night of this stay. `priced` are the rate types of its prices. */
