@@ -102,12 +102,12 @@ export const roomOn = (stay: Stay, night: string): number | null =>
 
 /**
  * Whether a former room is the present one. If staff have entered a room without a building, an import can add it again in its
- * building. Then both have the same number.
+ * building. Then both have the same number, and one of them has no building.
  */
 export function isSameRoom(store: Store, formerId: number | null, presentId: number | null): boolean {
   const [former, present] = [formerId, presentId].map((id) => rooms(store).get(id ?? 0));
   const isSameNumber = former?.LocationNumber.toUpperCase() === present?.LocationNumber.toUpperCase();
-  return formerId === presentId || (isSameNumber && !findBuilding(store, former));
+  return formerId === presentId || (isSameNumber && !(findBuilding(store, former) && findBuilding(store, present)));
 }
 
 /** The fields to store when a stay changes its room. Nights up to yesterday stay with the former room. */
@@ -118,11 +118,11 @@ export function roomsLeft(
 ): Pick<Stay, 'formerRooms' | 'cameFromId'> {
   const { formerRooms, cameFromId } = before;
   const former = realRoom(store, before);
+  if (!former || former.id === roomId) return { formerRooms, cameFromId };
   const today = todayOf(store, before.customerId);
   // On the day of the import, staff correct in which of the two rooms with this number the guest has been since the arrival.
-  const isCorrected = before.importedOn === today && isSameRoom(store, before.roomId, roomId);
-  if (!former || former.id === roomId || isCorrected) return { formerRooms, cameFromId };
-  const wasThere = !isWaiting(before) && !hasEnded(before) && before.arrival < today;
+  const isCorrected = before.importedOn === today && isSameRoom(store, former.id, roomId);
+  const wasThere = !isCorrected && !isWaiting(before) && !hasEnded(before) && before.arrival < today;
   const nights = wasThere ? [{ roomId: former.id, until: today }] : [];
   return { formerRooms: [...(formerRooms ?? []), ...nights], cameFromId: former.id };
 }
