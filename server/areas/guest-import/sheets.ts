@@ -173,7 +173,7 @@ const room: Sheet = {
   },
 };
 
-/** A room that staff have entered without a building may be the same as a new one in a building. Then it could be sold twice. */
+/** A remark if staff have entered the new room before, but without its building. Otherwise, two guests could book it for the same night. */
 function twinOf(call: Call, number: string): string | undefined {
   const { store } = call;
   const twin = roomsWithNumber(call, number)

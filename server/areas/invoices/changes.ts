@@ -88,8 +88,8 @@ export function tellAttempt(server: Server, { stay, payee, invoice }: About, att
 }
 
 /**
- * Nobody reads the journey of a stay that is over. If the main guest has left, staff are told on the stay of a member on this
- * invoice who is still expected or in house.
+ * The stay on whose journey staff read about an invoice. If the main guest has left, nobody opens that stay any more. Then it is the
+ * stay of a group member whose charges are on the invoice, and who is still expected or in house.
  */
 function stayToTell(store: Store, stay: Stay, invoiceId: number): Stay {
   const isOver = (other: Stay) => endedStatuses.includes(other.statusFlag) || hasNeverCome(store, other);

@@ -43,8 +43,8 @@ export function pointSettled(server: Server, kind: 'stay' | 'contact', id: numbe
 }
 
 /**
- * Like `tellStaff`, for what can concern several records in turn, e.g. another guest of a group after the first has left. An open
- * entry moves on to this record. `about` must be unique in the house.
+ * Like `tellStaff`, but for a failure that doesn't belong to one record for ever: if a guest of a group has left, staff have to read
+ * it on the stay of the next one. The open entry on the former record is resolved. So `about` must be unique in the whole house.
  */
 export function tellStaffInTurn(server: Server, kind: 'stay' | 'contact', id: number, point: OpenPoint): void {
   const last = journeyEntries(server.store).by('about', point.about).at(-1);
@@ -54,7 +54,7 @@ export function tellStaffInTurn(server: Server, kind: 'stay' | 'contact', id: nu
   addPoint(server, kind, id, point);
 }
 
-/** Resolves the open entries about this on all records. */
+/** Resolves the open entries with this `about`, on whichever records they are. */
 export function settledEverywhere(server: Server, about: string): void {
   for (const entry of journeyEntries(server.store).by('about', about))
     if (!entry.status) resolveEntry(server, entry, systemCall(server.store, entry.customerId).user);

@@ -148,7 +148,7 @@ export const isBilledToEnd = (store: Store, stay: Stay, ratetypeId: number): boo
   scheduledTypes(store, stay).includes(ratetypeId) ||
   itemsFor(store, stay.id).some((item) => item.ratetypeId === ratetypeId && spanOf(item).nextStart >= stay.departure);
 
-/** Like `isBilledToEnd`, but also true if the fee of the stay's room counts as paid. */
+/** Whether a stay needs no schedule of this rate type: it is billed until its departure, or its fee counts as paid. */
 export const isBilledOrPaid = (store: Store, stay: Stay, ratetypeId: number): boolean =>
   isBilledToEnd(store, stay, ratetypeId) || countsAsPaid(store, stay, ratetypeId);
 
@@ -329,8 +329,8 @@ function tellWrongRoom(server: Server, { id, customerId }: Stay, removed: Schedu
 const aboutPast = (ratetypeId: number) => `days before the entry, rate type ${ratetypeId}`;
 
 /**
- * A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. Stays that were
- * imported by an earlier version have no day of their entry. There, the day on which the schedule was added counts.
+ * A stay that was entered late isn't charged for the months before. Staff read from which day on it is charged. Stays that an
+ * earlier version has imported lack `importedOn`. For them, the day on which the schedule was added counts.
  */
 function leaveOutPast(server: Server, { id, arrival, bookedOn, importedOn }: Stay, link: ScheduleLink): void {
   const isLate = (day: string) => day > dayPlus(arrival, { days: lateEntry });

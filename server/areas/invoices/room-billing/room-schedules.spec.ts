@@ -478,7 +478,7 @@ test.each<[string, Partial<Stay>, string, [string, number][], string | undefined
   },
 );
 
-/** Enters a tenant on this day with an import. */
+/** Imports a tenant on this day who has lived in the room since 11/10/2030, or will from then on. */
 async function importTenant(day: string, LocationNumber: string): Promise<number> {
   itIs(day);
   const stay = { Arrival: '2030-11-10', Departure: '2031-06-30', Status: 'Checked In', 'Room Number': LocationNumber };

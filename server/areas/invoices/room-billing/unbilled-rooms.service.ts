@@ -26,8 +26,8 @@ import {
 } from './shared-rooms.service.ts';
 
 /**
- * The rate types for which a stay has a price: an agreed one, or unless `onlyAgreed`, that of its room. Optional ones and fees of
- * the room that count as paid are left out.
+ * The rate types for which a stay has a price: an agreed one, or unless `onlyAgreed`, that of its room. Optional
+ * prices are left out, and so are fees of the room that the guest has paid elsewhere (see `countsAsPaid`).
  */
 export function pricedTypes(store: Store, stay: Stay, onlyAgreed = false): number[] {
   const found = [

@@ -119,7 +119,7 @@ export function sendInvoice(
   return success.length > 0;
 }
 
-/** Journey entries name the payee, because they can be on the stay of another guest on the invoice. */
+/** A journey entry names the payee, because it can be on the stay of another guest whose charges are on the invoice. */
 const payeeInWords = ({ payee }: About): string => `The payee is ${personName(payee!)}.`;
 
 /**
