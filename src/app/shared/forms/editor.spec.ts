@@ -47,6 +47,41 @@ it('saves nothing over a record that did not load, and loads it on the next try'
   expect([editor.failure(), form.value.name, editor.changed()]).toEqual(['', 'Ann', false]);
 });
 
+it('saves a new record each time after a stored one was open in the same form', async () => {
+  const opened = signal<Person | undefined>(undefined);
+  const { editor, sent, failed, type } = open({ load: () => opened() && of(opened()) });
+  for (const name of ['Bea', 'Cleo']) {
+    opened.set({ name: 'Ann', city: 'Oslo' });
+    TestBed.tick();
+    opened.set(undefined);
+    TestBed.tick();
+    type('name', name);
+    await editor.save();
+  }
+  expect(failed).not.toHaveBeenCalled();
+  expect(sent).toEqual([
+    { name: 'Bea', city: null },
+    { name: 'Cleo', city: null },
+  ]);
+});
+
+it('leaves a late answer for a stored record out of the new one that was opened since, and says so', async () => {
+  const isStored = signal(true);
+  const answer = new Subject<Person>();
+  const { editor, form, sent, failed, type } = open({ load: () => (isStored() ? answer : undefined) });
+  answer.next({ name: 'Ann', city: 'Oslo' });
+  type('name', 'Anne');
+  const saved = editor.save();
+  isStored.set(false);
+  TestBed.tick();
+  answer.next({ name: 'Ann', city: 'Oslo' });
+  await saved;
+  expect([form.value, sent, failed.mock.calls.length]).toEqual([{ name: null, city: null }, [], 1]);
+  type('name', 'Bea');
+  await editor.save();
+  expect(sent).toEqual([{ name: 'Bea', city: null }]);
+});
+
 it('is on its way only once the user has been asked what a save has to know', async () => {
   let answerQuestion = (_may: boolean) => {};
   const prepare = () => new Promise<boolean>((done) => (answerQuestion = done));

@@ -8,7 +8,7 @@ import { injectOnNewest } from '../../core/requests/newest';
 import { RunningSaves } from '../../core/requests/running-saves';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { keepUnsaved } from '../dialogs/may-leave';
-import { FormRecord, type RecordOptions } from './form-record';
+import { FormRecord, MovedOn, type RecordOptions } from './form-record';
 import { typedSince } from './next-entry';
 
 export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends RecordOptions<F, T> {
@@ -121,7 +121,9 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** Loads the newest version of the record and keeps the user's changes. */
   async refresh(): Promise<void> {
     const asked = this.#onNewest(this.newest(), () => EMPTY);
-    await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
+    await lastValueFrom(asked, { defaultValue: undefined }).catch(
+      (failure: unknown) => failure instanceof MovedOn || this.#notices.failed(failure),
+    );
   }
 
   /** Saves the form. If it is called during a save and there are newer changes, a second save follows. */

@@ -35,7 +35,8 @@ export class FieldEditor<F extends FormGroup, T, R, P = unknown> extends Editor<
   }
 
   protected override failed(): void {
-    if (!this.#isLeft) return;
+    // Without a stored record, the form was emptied since, and has nothing to show again.
+    if (!this.#isLeft || this.stored() === undefined) return;
     // If the user is leaving the page, keep the changes: the user is asked about them.
     if (!this.#router.currentNavigation()) this.giveUpSent();
     // If only the answer was lost, the server has stored the new value.

@@ -36,6 +36,13 @@ export interface RecordOptions<F extends FormGroup, T> extends FieldsOptions<T> 
 
 const gone = 'Somebody may have deleted it.';
 
+/** The form was emptied for another record before the newest version of the former one had arrived. */
+export class MovedOn extends Error {
+  constructor() {
+    super('Your last changes were not saved, because you opened another record before the server had answered.');
+  }
+}
+
 /**
  * The record that a form shows, and the user's unsaved changes of it. It loads the record, and brings newer versions into the
  * fields that the user hasn't changed. `Editor` saves it.
@@ -130,8 +137,10 @@ export abstract class FormRecord<F extends FormGroup, T> {
   protected newest(): Observable<{ stored: T | undefined }> {
     // The user knew only these conflicts when they pressed "Save".
     const known = this.#merge().clashes;
+    const wasStored = this.stored() !== undefined;
     return defer(() => this.#options.load?.() ?? of(undefined)).pipe(
       filter((record) => {
+        if (wasStored && this.stored() === undefined) throw new MovedOn();
         if (record !== undefined) this.#take(record);
         else if (this.#wasThere) throw new Gone();
         return this.#merge().clashes.every((name) => known.includes(name));
@@ -211,6 +220,7 @@ export abstract class FormRecord<F extends FormGroup, T> {
   #open(record: T | undefined): void {
     // Set this first: subscribers of the fields read it to know whether the values come from a stored record.
     this.stored.set(record);
+    this.#wasThere = record !== undefined;
     this.#draft.open(record);
     this.settle(record === undefined ? {} : this.#draft.stored(record));
   }
