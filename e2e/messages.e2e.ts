@@ -3,10 +3,11 @@ import type { Page } from '@playwright/test';
 
 import { storedMessages } from '../server/areas/guest-messages/stored-messages.service.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
+import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { choose, clickBeside, editorHasCome } from './controls.ts';
+import { choose, clickBeside, editorHasCome, holdBack } from './controls.ts';
 
 /** A stay that has got the first message and no other. */
 function guestOf({ local: { store } }: LocalServer) {
@@ -240,6 +241,38 @@ test('the form of a stored message loads its placeholders after a failure, and p
   await expect(dialog.getByText('Dear Ann,')).toBeVisible();
   await expect(dialog.getByRole('textbox')).toHaveCount(0);
   await expect(dialog.getByRole('button', { name: 'Send' })).toHaveCount(0);
+});
+
+test('a placeholder that arrives while the user is choosing is offered next time, and Enter takes the highlighted one', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/manage/messages/new' });
+  await choose(page, 'Message Type', 'Guest');
+  await choose(page, 'Message Channel', 'Text');
+  const field = page.getByPlaceholder('Select Placeholder');
+  const text = page.getByLabel('Text', { exact: true });
+  const [label] = labels(store).by('tagName', 'Parking');
+  const answer = await holdBack(page, '**/getContentMetadata*');
+  await field.click();
+  await field.pressSequentially('park');
+  const highlighted = page.locator('.mat-mdc-option-active');
+  await expect(highlighted).toHaveText('Parking');
+  labels(store).insert({ ...label!, id: undefined, tagName: 'Bicycle Parking', placeholderident: 'bicycle' });
+  const arrived = page.waitForResponse('**/getContentMetadata*');
+  answer();
+  await (await arrived).finished();
+  // Long enough for the list to change, if it did.
+  await page.waitForTimeout(200);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(text).toHaveValue(`[label.${label!.placeholderident}]`);
+
+  await field.click();
+  await field.pressSequentially('park');
+  await expect(page.getByRole('option')).toHaveText(['Bicycle Parking', 'Parking', 'Parking Space']);
 });
 
 test('a custom message uses the present placeholder of a label', async ({ page, server, signedInAs }) => {

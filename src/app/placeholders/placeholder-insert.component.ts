@@ -10,7 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { MatInputModule } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
@@ -74,7 +74,12 @@ export class PlaceholderInsertComponent {
   readonly #dialog = injectDialogIfAny<void, string>();
   readonly #dialogs = injectDialogs();
   readonly content = inject(ContentService);
-  readonly #metadata = toSignal(this.content.content, { requireSync: true });
+  readonly #metadata = signal(this.content.content.value);
+  /**
+   * Whether a key was pressed since the field got the focus. From then on, the list changes only when the user types on.
+   * Otherwise, the Enter key could take another entry than the one that was highlighted.
+   */
+  protected isChoosing = false;
 
   /** The target field. Without one, the surrounding dialog closes and returns the placeholder. */
   readonly insertInto = input<InsertTarget>();
@@ -122,6 +127,9 @@ export class PlaceholderInsertComponent {
 
   constructor() {
     this.content.getAll();
+    this.content.content.pipe(takeUntilDestroyed()).subscribe((newest) => {
+      if (!this.isChoosing || !this.filtered().length) this.#metadata.set(newest);
+    });
   }
 
   toggleType({ checked }: { checked: boolean }): void {
@@ -150,7 +158,15 @@ export class PlaceholderInsertComponent {
     else insertAtCaret(target, text);
   }
 
+  protected open(): void {
+    this.isChoosing = false;
+    this.#metadata.set(this.content.content.value);
+    this.wasOpened.set(true);
+    this.content.getAll();
+  }
+
   protected search(text: string): void {
+    this.#metadata.set(this.content.content.value);
     this.chosen.set(undefined);
     this.#typed.set(text);
   }

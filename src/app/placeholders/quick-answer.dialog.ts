@@ -85,6 +85,6 @@ export class PlaceholderQuickAnswerComponent {
   });
 
   constructor() {
-    this.#surveys.getQuestionsInfo();
+    this.#surveys.renewQuestionsInfo();
   }
 }

@@ -45,6 +45,12 @@ export class SurveyService {
     if (!this.questionList.rows().length) this.#info.load();
   }
 
+  /** The same, but loads them again if they are already loaded. Until the answer arrives, the last ones stay. */
+  renewQuestionsInfo(): void {
+    this.#info.renew();
+    this.getQuestionsInfo();
+  }
+
   getSurveys(): void {
     this.surveyList.load();
   }
