@@ -27,7 +27,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
             <app-list-state
               what="import runs"
               icon="history"
-              emptyText="Each import adds a line to this list."
+              emptyText="This list shows imports from the import source above. Imports of workbooks are not listed here."
               [list]="log"
             >
               <app-table>
