@@ -45,7 +45,7 @@ export class SurveyService {
     if (!this.questionList.rows().length) this.#info.load();
   }
 
-  /** The same, but loads them again if they are already loaded. Until the answer arrives, the last ones stay. */
+  /** Loads the newest questions and scales. Until the answer arrives, those that are already loaded stay. */
   renewQuestionsInfo(): void {
     this.#info.renew();
     this.getQuestionsInfo();

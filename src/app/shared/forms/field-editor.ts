@@ -35,7 +35,7 @@ export class FieldEditor<F extends FormGroup, T, R, P = unknown> extends Editor<
   }
 
   protected override failed(): void {
-    // Without a stored record, the form was emptied since, and has nothing to show again.
+    // If the form was emptied for another record during the save, there is no stored value that it could show again.
     if (!this.#isLeft || this.stored() === undefined) return;
     // If the user is leaving the page, keep the changes: the user is asked about them.
     if (!this.#router.currentNavigation()) this.giveUpSent();
