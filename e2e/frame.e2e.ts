@@ -219,7 +219,7 @@ test('a page opens at its top, and Back leads to the row that was opened', async
   await expect(row).toBeFocused();
   await expect(row).toBeInViewport();
 
-  await page.getByRole('link', { name: 'New task' }).press('Enter');
+  await pressAnew(page.getByRole('link', { name: 'New task' }));
   await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();
 });
 

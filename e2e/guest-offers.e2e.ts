@@ -80,6 +80,7 @@ test('an offer is added for a new loyalty status and moved in a filtered list', 
   await expect(page.getByText('There is no preview')).toBeVisible();
   await button(page, 'Add Company').click();
   await button(page, 'Add Company').click();
+  await expect(page.getByLabel('Company', { exact: true })).toHaveCount(2);
   await page.getByLabel('Company', { exact: true }).last().fill('Northwind');
   await page.getByRole('option', { name: 'Northwind Consulting', exact: true }).click();
   await choose(page, 'Include/Exclude', 'Exclude');

@@ -67,6 +67,7 @@ test("a forgotten password is replaced by e-mail, and the page says so if the se
   accounts.update(accounts.by('username', 'frontdesk@demo.test')[0]!.id, { username });
   await page.goto('/login');
   await page.getByRole('button', { name: 'Reset Password' }).click();
+  await expect(page.getByText('Enter your username')).toBeVisible();
   await page.getByLabel('Username').fill(username);
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('status')).toHaveText(

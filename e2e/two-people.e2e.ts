@@ -286,7 +286,7 @@ test("a field that saves itself overwrites a colleague's value only after the us
     await expect(field).toHaveValue('Their second');
     expect(stored()).toBe('Their second');
 
-    await expect(page.getByText(success)).toBeHidden();
+    await expect(page.getByText(success)).toHaveCount(0);
     // Both users enter a new value before the first save is answered.
     await page.route(
       saving,

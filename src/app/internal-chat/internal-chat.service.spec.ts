@@ -11,7 +11,17 @@ import { LoginService } from '../core/session/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
+const emitSocket = vi.fn();
+
 beforeEach(() => localStorage.clear());
+
+// Without an answer, a message counts as failed some seconds later. During another test, that would store a draft or open a
+// question.
+afterEach(async () => {
+  for (const [, , answer] of emitSocket.mock.calls as [string, unknown, ((reply: object) => void)?][]) answer?.({});
+  emitSocket.mockReset();
+  await new Promise((resolve) => setTimeout(resolve));
+});
 
 const me = 7;
 const colleague = 8;
@@ -47,7 +57,6 @@ async function setUp(lastChatId = '12') {
     sessionStarted: new Subject<void>(),
   };
   const playAudio = vi.fn();
-  const emitSocket = vi.fn();
   const listening = new Subject<boolean>();
   TestBed.configureTestingModule({
     providers: [
@@ -71,7 +80,7 @@ async function setUp(lastChatId = '12') {
   service.topicsReceived.subscribe(announced);
   announced.mockClear();
   const inList = (id: number) => service._topics.find(({ communicationtopicId }) => communicationtopicId === id);
-  return { service, login, receive, listening, emitSocket, announced, playAudio, inList };
+  return { service, login, receive, listening, announced, playAudio, inList };
 }
 
 test.each([
@@ -141,7 +150,7 @@ test('ignores messages for a group that is no longer open, and clears everything
 });
 
 test("a message is pending until the server has it, and another message with the same text doesn't count", async () => {
-  const { service, receive, listening, emitSocket } = await setUp();
+  const { service, receive, listening } = await setUp();
   const told = vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
   const waiting = () => service.outgoing.in(12).map(({ message: text, failure }) => [text, failure]);
@@ -193,7 +202,7 @@ test("a message that was pending at a restart is restored, and sent again only i
     key: keyOfInput('chatUnsent'),
     value: JSON.stringify([kept, { ...kept, userId: colleague }]),
   });
-  const { service, receive, emitSocket } = await setUp();
+  const { service, receive } = await setUp();
   await vi.waitFor(() => expect(service.outgoing.hasFailed(13)).toBe(true));
   expect([service.outgoing.in(13).length, service.outgoing.hasFailed(12)]).toEqual([1, false]);
   const sent = () => emitSocket.mock.calls.map(([event]) => event);
@@ -210,7 +219,7 @@ test("a message that was pending at a restart is restored, and sent again only i
 });
 
 test('each tab stores its own unsent messages and keeps those of others', async () => {
-  const { service, emitSocket } = await setUp();
+  const { service } = await setUp();
   vi.spyOn(TestBed.inject(NoticeService), 'showUntilSeen').mockResolvedValue();
   const key = keyOfInput('chatUnsent');
   service.sendTopicChat({ message: 'From here', senderActorId: 2 });
@@ -222,8 +231,6 @@ test('each tab stores its own unsent messages and keeps those of others', async 
   service.sendTopicChat({ message: 'And another', senderActorId: 2 });
   await vi.waitFor(async () => expect(await kept()).toContain('And another'));
   expect(await kept()).toMatch(/From there.*From here/);
-  // Answers all requests, because unanswered ones would open a question during the next tests.
-  for (const [, , answer] of emitSocket.mock.calls as [string, unknown, ((reply: object) => void)?][]) answer?.({});
 });
 
 test.each([
