@@ -160,9 +160,13 @@ test('the keyboard reaches units that are not drawn yet, and a selection stays w
     for (const row of rows) {
       await page.keyboard.press(key);
       await expect(page.locator(`[aria-rowindex="${row}"] input`)).toBeFocused();
+      // The next rows are drawn after the page has scrolled. No user presses keys faster than that.
+      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     }
   };
   const rows = Array.from({ length: 34 }, (_, index) => index + 2);
+  // Until the buttons are drawn, there are no rows below the window, and the keyboard can't reach them.
+  await button(page, 'Add Guest to B101').waitFor();
   await first.check();
   await walk('ArrowDown', rows.slice(1));
   await expect(first).toHaveCount(0);
