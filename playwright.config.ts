@@ -22,7 +22,9 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     // Whatever the hour and the machine, the browser's today is the property's. A test of another zone names it.
     timezoneId: sampleZone,
-    launchOptions,
+    // After each click or key, the test waits for a frame, as no user is faster. Otherwise the next step could still find the
+    // old content of the page.
+    launchOptions: { ...launchOptions, slowMo: 20 },
     // A button that stays disabled is then named, instead of the whole test running out of time.
     actionTimeout: 60_000,
     screenshot: 'only-on-failure',

@@ -126,6 +126,7 @@ export class LocalServer {
   }
 
   async typePassword(page: Page, username: string, password = samplePassword): Promise<void> {
+    await page.getByLabel('Password').waitFor();
     await page.getByLabel('Username').fill(username);
     await page.getByLabel('Password').fill(password);
     await page.getByRole('button', { name: 'Login' }).click();

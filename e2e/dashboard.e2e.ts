@@ -160,8 +160,6 @@ test('the keyboard reaches units that are not drawn yet, and a selection stays w
     for (const row of rows) {
       await page.keyboard.press(key);
       await expect(page.locator(`[aria-rowindex="${row}"] input`)).toBeFocused();
-      // The next rows are drawn after the page has scrolled. No user presses keys faster than that.
-      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     }
   };
   const rows = Array.from({ length: 34 }, (_, index) => index + 2);
