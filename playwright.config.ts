@@ -22,8 +22,8 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     // Whatever the hour and the machine, the browser's today is the property's. A test of another zone names it.
     timezoneId: sampleZone,
-    // After each click or key, the test waits for a frame, as no user is faster. Otherwise the next step could still find the
-    // old content of the page.
+    // Playwright pauses this long after each click and key, in milliseconds. Otherwise the next step of a test could come before
+    // the page has drawn the effect of the last one. No user is that fast.
     launchOptions: { ...launchOptions, slowMo: 20 },
     // A button that stays disabled is then named, instead of the whole test running out of time.
     actionTimeout: 60_000,
