@@ -8,6 +8,13 @@ export const internalChatRoutes: Routes = [
   {
     path: '',
     component: InternalChatTabComponent,
-    children: [{ path: ':topicId', component: InternalTopicChatComponent, canActivate: [TopicMemberGuard] }],
+    children: [
+      {
+        path: ':topicId',
+        component: InternalTopicChatComponent,
+        canActivate: [TopicMemberGuard],
+        data: { reused: true },
+      },
+    ],
   },
 ];

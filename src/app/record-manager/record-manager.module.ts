@@ -35,7 +35,7 @@ const routes: Routes = [
   },
   { path: 'list', loadComponent: records },
   { path: 'contacts', loadComponent: records, data: { type: 'contacts' } },
-  { path: ':id/list', canActivate: [askForStays], loadComponent: records, data: { preload: true } },
+  { path: ':id/list', canActivate: [askForStays], loadComponent: records, data: { preload: true, reused: true } },
   { path: '', loadChildren: () => import('./record-pages.routes').then((m) => m.recordPages) },
 ];
 

@@ -19,11 +19,12 @@ export const recordPages: Routes = [
     children: [
       { path: 'contacts/new', ...newRecord, data: { type: 'contacts' } },
       { path: 'guest/new', ...newRecord, data: { type: 'guest' } },
-      { path: ':id/list/new', ...newRecord, data: { type: 'guest', isNew: true } },
+      { path: ':id/list/new', ...newRecord, data: { type: 'guest' } },
       {
         path: ':type/:id',
         canActivate: [RecordAccessGuard, askAhead],
         resolve: { translateItems: TranslationResolver },
+        data: { reused: true },
         loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
       },
     ],

@@ -1,5 +1,5 @@
 import { STEPPER_GLOBAL_OPTIONS } from '@angular/cdk/stepper';
-import { Component, computed, effect, ElementRef, inject, Injector, input, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, Injector, input, signal } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatStepperModule } from '@angular/material/stepper';
 import { Router } from '@angular/router';
@@ -98,8 +98,6 @@ export class WorkflowRuleEditor {
 
   constructor() {
     this.rule.usingTemplate = () => this.templateId() !== undefined;
-    // After switching to another rule, the editor starts at the first step.
-    effect(() => (this.weId(), this.templateId(), this.step.set(0)));
   }
 
   /** Goes to the next step. If this step is incomplete, shows the missing fields instead. */

@@ -116,11 +116,7 @@ export class WorkflowEngineHistoryComponent {
   );
 
   constructor() {
-    effect(() => {
-      this.rule.clear();
-      this.#runs.clear();
-      this.rule.load(this.id());
-    });
+    effect(() => this.rule.load(this.id()));
     effect(() => this.#runs.load(this.id(), this.period()));
   }
 }

@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, untracked } from '@angular/core';
+import { Component, effect, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
@@ -38,11 +38,7 @@ export class PostPageComponent {
 
   constructor() {
     inject(TranslationService).getSystemTranslations();
-    effect(() => {
-      const id = this.postId();
-      untracked(() => this.loaded.clear());
-      this.loaded.load(id);
-    });
+    effect(() => this.loaded.load(this.postId()));
     keepCurrent(() => this.loaded.renew());
     const { comments, commentRead } = inject(PostsService);
     comments

@@ -39,7 +39,7 @@ const layoutKey = 'roomPanels822';
 
 const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex(({ type }) => type === 'history');
 
-/** The page of a room. When another room is opened, all components are created again. */
+/** The page of a room. */
 @Component({
   selector: 'app-room',
   imports: [

@@ -14,6 +14,7 @@ import {
 import { RunningSaves } from '../../core/requests/running-saves';
 import { type Place, UnsavedForms } from '../../core/requests/unsaved-forms';
 import { type NavigationInfo, navigationInfo } from '../../core/routing/navigation-info';
+import { pathOf } from '../../core/routing/new-page';
 import { keepsInput } from '../../core/stored-input/preferences';
 import { injectDialogs, preloadQuestion } from './dialogs';
 
@@ -126,5 +127,3 @@ function stays({ pathFromRoot }: ActivatedRouteSnapshot, { root }: RouterStateSn
     return isSame;
   });
 }
-
-const pathOf = ({ url }: ActivatedRouteSnapshot) => url.map(({ path }) => path).join('/');
