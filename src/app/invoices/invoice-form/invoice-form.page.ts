@@ -1,5 +1,15 @@
 import { Location } from '@angular/common';
-import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatStepperModule } from '@angular/material/stepper';
@@ -81,6 +91,7 @@ export class InvoiceFormComponent {
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
+  readonly #owner = inject(DestroyRef);
   readonly #service = inject(InvoicesService);
   readonly location = inject(Location);
   readonly Status = InvoiceStatus;
@@ -325,7 +336,8 @@ export class InvoiceFormComponent {
   #leave(notice: string, address: (string | number)[]): void {
     void this.#notices.show(notice);
     this.draft.leave();
-    this.#service.leaveInvoice(this.#handOver, address);
+    // The user may have opened another page before the server has answered.
+    if (!this.#owner.destroyed) this.#service.leaveInvoice(this.#handOver, address);
   }
 
   #nextStep(): number {
