@@ -164,8 +164,9 @@ export class MainLayoutComponent {
     const { activeElement } = page.ownerDocument;
     // On touch screens, the focus doesn't move to a field, because it would open the keyboard.
     const isToFill = !leftBehind && this.path().endsWith('/new') && this.#input.mostRecentModality !== 'touch';
-    // The focus may be on a parent of the page, if the button that opened the page no longer exists.
-    if (activeElement?.closest(isToFill ? `main :is(${fields})` : 'main *')) return;
+    // The focus may be on a parent of the page, such as the panel of a tab, if the button that opened the page no longer exists.
+    const hasFocus = activeElement?.closest(isToFill ? `main :is(${fields})` : 'main *');
+    if (hasFocus && !hasFocus.matches('[role=tabpanel]')) return;
     page.parentElement!.scrollTop = 0;
     if (this.covered() || activeElement?.closest('[role=dialog]')) return;
     if (leftBehind) leadInto(page, () => rowTo(page, leftBehind), this.#injector);
