@@ -50,11 +50,12 @@ export class RunningSaves {
 
   /**
    * Waits for running saves before the user leaves a page or dialog, but only for a few seconds. Returns false if the user has
-   * left in another way since.
+   * left in another way since. With `isSent`, the input that would be lost is being saved itself. Then it waits for the answer,
+   * because the user could no longer discard that input.
    */
-  async settled(): Promise<boolean> {
+  async settled(isSent = false): Promise<boolean> {
     const own = (this.#leaving = {});
-    const soon = firstValueFrom(timer(leavingTimeLimit));
+    const soon = firstValueFrom(timer(isSent ? timeLimit : leavingTimeLimit));
     for (let last; last !== this.answered;) {
       last = this.answered;
       const ended = firstValueFrom(last);

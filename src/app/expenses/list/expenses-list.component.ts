@@ -6,6 +6,7 @@ import { type Observable, tap, throwError } from 'rxjs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../core/requests/loaded-list';
 import { Gone, injectOnNewest } from '../../core/requests/newest';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { UploadService } from '../../core/requests/upload.service';
 import { forget } from '../../core/stored-input/preferences';
 import { parsedJson } from '../../core/stored-values.model';
@@ -54,6 +55,7 @@ export class ExpensesListComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #onNewest = injectOnNewest();
+  readonly #runningSaves = inject(RunningSaves);
   readonly #service = inject(ExpenseService);
   readonly #uploads = inject(UploadService);
   protected readonly actions = injectExpenseActions();
@@ -190,8 +192,8 @@ export class ExpensesListComponent {
   }
 
   protected async toggleQuickEdit({ journalId }: ExpenseJournal): Promise<void> {
-    if (await this.#mayDrop(this.quickEdit()))
-      this.expandedJournal.update((open) => (open === journalId ? undefined : journalId));
+    const next = this.expandedJournal() === journalId ? undefined : journalId;
+    if (await this.#mayDrop(this.quickEdit())) this.expandedJournal.set(next);
   }
 
   protected async toggleQuickAdd(): Promise<void> {
@@ -259,7 +261,9 @@ export class ExpensesListComponent {
     this.journals.set(this.journals.rows().flatMap((row) => (row.journalId === journalId ? (by ?? []) : row)));
   }
 
+  /** Returns whether the form may be closed. It waits for a running save and asks before typed values are lost. */
   async #mayDrop(form: QuickForm | undefined): Promise<boolean> {
+    if (form?.editor.changed() && !(await this.#runningSaves.settled(form.editor.isSent()))) return false;
     return !form?.editor.changed() || this.#dialogs.confirm(discardQuestion);
   }
 

@@ -1,15 +1,20 @@
 import { inject } from '@angular/core';
 import { map, type Observable, of, switchMap } from 'rxjs';
 
+import { AppServerService } from '../../core/requests/app-server.service';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { InvoicesService } from '../invoices.service';
 
 /**
  * Returns a function that asks before a user pays the whole open amount of an invoice which bills days that a stay has lost. It
- * reads the newest invoice, because a colleague may have changed the stay while the page was open.
+ * reads the newest invoice, because a colleague may have changed the stay while the page was open. This counts as a running save,
+ * because the payment follows without another click.
  */
 export function injectLostDaysQuestion(): (invoiceId: number) => Observable<boolean> {
+  const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
+  const runningSaves = inject(RunningSaves);
   const service = inject(InvoicesService);
   const question = (lostDays: string) => ({
     title: 'Full Payment',
@@ -20,7 +25,7 @@ export function injectLostDaysQuestion(): (invoiceId: number) => Observable<bool
     ].join('\n'),
   });
   return (invoiceId) =>
-    service.getInvoice(invoiceId).pipe(
+    appServer.blocking(runningSaves.track(service.getInvoice(invoiceId))).pipe(
       switchMap(({ lostDays }) => (lostDays ? dialogs.confirm(question(lostDays)) : of(true))),
       map(Boolean),
     );

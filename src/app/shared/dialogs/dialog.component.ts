@@ -82,7 +82,7 @@ export class DialogComponent {
 
   protected async dismiss(): Promise<void> {
     if (this.locked()) return;
-    if (this.#isChanged() && !(await this.#runningSaves.settled())) return;
+    if (this.#isChanged() && !(await this.#runningSaves.settled(this.place.isSent?.()))) return;
     if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
   }
 
