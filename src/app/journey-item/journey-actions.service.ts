@@ -47,10 +47,13 @@ export class JourneyActionsService {
     this.#openRecord.getRecordData(RecordDataType.journey);
   }
 
-  /** Loads the newest version of an entry, from the journey of the open record or the history of its room. */
-  getNewest({ type, id, customerTabletId }: JourneyEntry): Observable<JourneyEntry | undefined> {
-    const entries = this.#openRecord.record()
-      ? this.#openRecord.getNewest('journey').pipe(map(({ journey }) => journey ?? []))
+  /** Loads the newest version of an entry, from the journey of its record or the history of its room. */
+  getNewest(
+    { type, id, customerTabletId }: JourneyEntry,
+    record: RecordKey | undefined,
+  ): Observable<JourneyEntry | undefined> {
+    const entries = record
+      ? this.#openRecord.getNewest(record, 'journey').pipe(map(({ journey }) => journey ?? []))
       : from(import('../rooms/room-types.service')).pipe(
           switchMap(({ RoomTypesService }) => this.#injector.get(RoomTypesService).getRoomHistory(customerTabletId!)),
         );

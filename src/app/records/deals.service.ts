@@ -16,6 +16,10 @@ export interface DealStatus {
   dealStatusName: string;
 }
 
+/** The fields that name the record of an option. */
+export const ownerOf = ({ kind, id }: RecordKey): Pick<Deal, 'customerGuestInstanceId' | 'guestMasterId'> =>
+  kind === 'contact' ? { guestMasterId: id } : { customerGuestInstanceId: id };
+
 /** The options (rooms on offer) of the open record. If no record is open, the caller names the stay. */
 @Injectable({ providedIn: 'root' })
 export class DealsService {
@@ -30,7 +34,7 @@ export class DealsService {
     this.#appServer
       .query<Deal[]>('/deals/getDeals/', {
         customerId: this.#login.user.customerId,
-        ...(owner.kind === 'contact' ? { guestMasterId: owner.id } : { customerGuestInstanceId: owner.id }),
+        ...ownerOf(owner),
         ...(dealId && { dealId }),
       })
       .pipe(map((reply) => this.#getDealsResolver(owner, reply))),
@@ -59,8 +63,7 @@ export class DealsService {
   saveDeal(deal: Deal): Observable<unknown> {
     const open = this.#openRecord.record();
     const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
-    const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
-    const sent = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
+    const sent = { ...deal, ...(!isOwned && open && ownerOf(open)), customerId: this.#login.user.customerId };
     return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId, versionOf(deal)), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
       // The open record reloads its options together with its other data.

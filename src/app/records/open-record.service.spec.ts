@@ -217,7 +217,7 @@ test('a request that is lost with the connection fails, without the warning that
   TestBed.inject(LostAnswers).askUser = askUser;
   service.open(stay);
   for (const times of [1, 2]) {
-    service.getNewest('data').subscribe({ error: failed });
+    service.getNewest(stay, 'data').subscribe({ error: failed });
     receive('disconnect');
     expect(failed).toHaveBeenCalledTimes(times);
   }
@@ -330,11 +330,21 @@ describe('a save', () => {
     expect([notices.show, notices.failed].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
-  it('for a record that is no longer open is not sent', async () => {
-    const { service, post } = setUp();
+  it('gets the newest version of its own record and is sent, also after another record was opened', async () => {
+    const { service, receive, post, asked } = setUp();
+    const newest = vi.fn();
+    service.open(stay);
+    service.getNewest(stay, 'data').subscribe(newest);
     service.open(contact);
-    expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(false);
-    expect(post).not.toHaveBeenCalled();
+    receive('sendGuestDetails', { guestMasterId: 42, ...general('Bob') });
+    receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
+    expect(newest.mock.calls).toMatchObject([[{ data: { firstName: 'Ann' } }]]);
+    expect(service.activeRecord.data).toEqual({ firstName: 'Bob' });
+
+    expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(true);
+    expect(post).toHaveBeenCalledOnce();
+    // The open record hasn't changed, so it isn't loaded again.
+    expect(asked()).toEqual([1, 1, 1]);
   });
 
   it.each([

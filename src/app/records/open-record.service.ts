@@ -82,8 +82,8 @@ const nothing = (): ActiveRecord => ({ data: {}, online: false });
  * The record that is open, and its parts, which the server sends one by one.
  *
  * `open` and `close` drop all data of the former record at once. Code that belongs to one record must keep its `RecordKey`,
- * send the ids of this key, and end its requests with `whileOpen()`. Otherwise a late answer or click could reach the next
- * record (a race condition).
+ * send the ids of this key, and end its requests with `whileOpen()`, except for saves. Otherwise a late answer or click could
+ * reach the next record (a race condition).
  */
 @Injectable({ providedIn: 'root' })
 export class OpenRecordService {
@@ -270,13 +270,13 @@ export class OpenRecordService {
     this.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
   }
 
-  /** Reloads this part and gives the open record. Forms apply the user's changes to it (optimistic locking). */
-  getNewest(part: 'data' | 'journey'): Observable<ActiveRecord> {
+  /**
+   * Loads the newest version of a part. Forms apply the user's changes to it (optimistic locking). It also answers if the record
+   * was closed meanwhile, because the user may leave before a save has ended.
+   */
+  getNewest(record: RecordKey, part: 'data' | 'journey'): Observable<ActiveRecord> {
     const datatype = part === 'data' ? RecordDataType.general : RecordDataType.journey;
-    return this.#loadPart(this.#record()!, datatype).pipe(
-      map(() => this.#active()),
-      this.whileOpen(),
-    );
+    return this.#loadPart(record, datatype).pipe(map((received) => ({ ...nothing(), ...received })));
   }
 
   /** The fields and label values of any stay, or the values for a copy of it. The open record isn't changed. */
@@ -318,7 +318,6 @@ export class OpenRecordService {
   /** The same for a form: it returns the text to show, or throws the error. */
   async save(update: RecordUpdate): Promise<string | false> {
     const record = recordOf(update);
-    if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
     const isGeneral = update.datatype === RecordDataType.general;
     const request = this.#appServer.update<RecordUpdateReply>('/guest/updateGuestDetails', update, undefined);
     const reply = await this.#saved(request, isGeneral ? record : undefined);
@@ -411,9 +410,12 @@ export class OpenRecordService {
     return this.#askServer('getGuestDetails', question, { answer, isIdempotent: true });
   }
 
-  /** Loads a part. It emits when the part is in `activeRecord`. */
-  #loadPart(record: RecordKey, datatype: RecordDataType): Observable<boolean> {
-    return this.#partOf(record, datatype, (details) => held[datatype] in receivedParts(details) || undefined);
+  /** Loads a part. If the record is open, the part is in `activeRecord` when it is emitted. */
+  #loadPart(record: RecordKey, datatype: RecordDataType): Observable<Partial<ActiveRecord>> {
+    return this.#partOf(record, datatype, (details) => {
+      const received = receivedParts(details);
+      return held[datatype] in received ? received : undefined;
+    });
   }
 
   #receive(details: RecordDetails): void {

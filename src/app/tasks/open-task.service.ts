@@ -90,9 +90,9 @@ export class OpenTaskService {
     this.getTaskInfo();
   }
 
-  /** Loads the newest version of a task. Without an id, it is that of the open task. */
-  getNewest(maintenanceId = this.#id): Observable<Task> {
-    const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === maintenanceId);
+  /** Loads the newest version of a task, whether it is open or not. */
+  getNewest(maintenanceId: number): Observable<Task> {
+    const answer = this.#heard<Task[]>('sendTask', ([task]) => Number(task?.maintenanceId) === Number(maintenanceId));
     return this.#ask('getTask', { maintenanceId }, { answer, isIdempotent: true }).pipe(map(([task]) => task!));
   }
 
@@ -106,7 +106,7 @@ export class OpenTaskService {
       'getTaskComments',
       ({ taskId }) => Number(taskId) === maintenanceId,
     );
-    this.getNewest().pipe(takeUntil(this.#left)).subscribe({ error });
+    this.getNewest(maintenanceId).pipe(takeUntil(this.#left)).subscribe({ error });
     this.#ask('getTaskComments', { maintenanceId }, { answer: comments, isIdempotent: true })
       .pipe(takeUntil(this.#left))
       .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });

@@ -70,6 +70,7 @@ export class ExpenseDraft implements Draft<ExpenseJournal> {
     form: this.form,
     drafts: [this],
     derived: ['lineItems'],
+    isNew: (journal: ExpenseJournal) => !journal.journalId,
     values: (journal: ExpenseJournal) => held(journal, this.#names),
     captions: () => ({ vendorId: 'Vendor', vendorcontactId: 'Vendor Contact' }),
   };

@@ -4,6 +4,7 @@ import { FormGroup } from '@angular/forms';
 import { NoticeService } from '../../core/notices/notice.service';
 import { basedOn } from '../../core/requests/version.model';
 import type { JourneyEntry } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -33,6 +34,7 @@ export class NoteEditComponent {
   readonly #actions = inject(JourneyActionsService);
   readonly #notices = inject(NoticeService);
   readonly #operations = inject(RecordOperationsService);
+  readonly #record = inject(OpenRecordService).record();
 
   readonly note = input.required<JourneyEntry>();
   readonly saved = output();
@@ -42,7 +44,7 @@ export class NoteEditComponent {
     form: this.form,
     row: this.note,
     // `untracked`, because the form must not start again when the same note is reloaded.
-    load: () => untracked(() => this.#actions.getNewest(this.note())),
+    load: () => untracked(() => this.#actions.getNewest(this.note(), this.#record)),
     values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
     save: ({ editSubject, editMessage, noteFile }, stored) =>
       this.#operations.editLog(

@@ -2,7 +2,6 @@ import { Component, computed, inject, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
-import { of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/session/login.service';
@@ -83,18 +82,18 @@ export class UserSettingsComponent {
     (this.#login.user.userConfig ?? []).filter(({ userConfigType }) => userConfigType === 'boolean'),
   );
 
-  readonly #own = { shown: () => this.#login.user, load: () => of(this.#login.user) };
+  readonly #shown = () => this.#login.user;
   protected readonly languageCode = preset('');
   protected readonly language = new FieldEditor({
     form: new FormGroup({ languageCode: this.languageCode }),
-    ...this.#own,
+    shown: this.#shown,
     save: ({ languageCode }) => this.translate.saveUserLanguage(languageCode),
   });
   protected readonly untilDay = optional<DateTime>();
   protected readonly untilTime = optional();
   protected readonly until = new FieldEditor({
     form: new FormGroup({ day: this.untilDay, time: this.untilTime }),
-    ...this.#own,
+    shown: this.#shown,
     values: ({ availableUntil }) => dayAndTime(availableUntil),
     save: ({ day, time }) => this.translate.saveUserAvailableUntil(day && utcAt(day, time)),
   });
@@ -103,7 +102,7 @@ export class UserSettingsComponent {
     form: new FormGroup({ availableFor: this.availableFor }),
     derived: ['availableFor'],
     drafts: [ticksDraft(this.availableFor, ({ availableFor }: SessionUser) => listedIds(availableFor))],
-    shown: this.#own.shown,
+    shown: this.#shown,
     load: () => this.#config.getNewestUser(),
     save: ({ availableFor }) => this.translate.saveUserAvailableFor(availableFor),
   });

@@ -74,10 +74,10 @@ export class RecordDetailsComponent {
     derived: ['numberOfDays'],
     captions: injectRecordLabels(),
     shown: () => (Object.keys(this.data()).length ? this.#openRecord.activeRecord : undefined),
-    load: () => this.#openRecord.getNewest('data'),
+    load: () => this.#openRecord.getNewest(this.record, 'data'),
     maySave: () => mayUpdate(this.#config, this.#login.user),
     prepare: (values, stored) => !this.#moves(values, stored!) || this.#mayMove(values),
-    save: (values) => this.saveRecord(values),
+    save: (values, stored) => this.saveRecord(values, stored!),
     saved: (result) => {
       void this.#notices.show(result);
       this.#refreshHistory();
@@ -121,9 +121,8 @@ export class RecordDetailsComponent {
     return this.#mayTakeRoom({ ...days, customerTabletid, customerGuestInstanceId: this.record.stayId! }, overlap);
   }
 
-  saveRecord(values: RecordValues): Observable<string | false> {
+  saveRecord(values: RecordValues, { data }: ActiveRecord): Observable<string | false> {
     const { record, labels } = this;
-    const data = this.data();
     const update = detailsUpdate({
       record,
       data,

@@ -1,4 +1,4 @@
-import { Component, signal, untracked } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 import { BehaviorSubject, defer, EMPTY, type Observable, of, Subject, throwError } from 'rxjs';
@@ -65,21 +65,17 @@ it('saves a new record each time after a stored one was open in the same form', 
   ]);
 });
 
-it('leaves a late answer for a stored record out of the new one that was opened since, and says so', async () => {
-  const isStored = signal(true);
-  const answer = new Subject<Person>();
-  const { editor, form, sent, failed, type } = open({ load: () => (isStored() ? answer : undefined) });
-  answer.next({ name: 'Ann', city: 'Oslo' });
-  type('name', 'Anne');
-  const saved = editor.save();
-  isStored.set(false);
-  TestBed.tick();
-  answer.next({ name: 'Ann', city: 'Oslo' });
-  await saved;
-  expect([form.value, sent, failed.mock.calls.length]).toEqual([{ name: null, city: null }, [], 1]);
-  type('name', 'Bea');
-  await editor.save();
-  expect(sent).toEqual([{ name: 'Bea', city: null }]);
+it('saves twice in a row without `load`, although the page that shows the record was closed meanwhile', async () => {
+  const shown = signal<Person | undefined>({ name: 'Ann', city: 'Oslo' });
+  const { editor, sent, failed, type } = open({ shown });
+  for (const name of ['Bea', 'Cleo']) {
+    type('name', name);
+    await editor.save();
+    shown.set(undefined);
+    TestBed.tick();
+  }
+  expect(failed).not.toHaveBeenCalled();
+  expect(sent.map(({ name }) => name)).toEqual(['Bea', 'Cleo']);
 });
 
 it('is on its way only once the user has been asked what a save has to know', async () => {
@@ -97,6 +93,32 @@ it('is on its way only once the user has been asked what a save has to know', as
   reply.next({});
   reply.complete();
   await saved;
+});
+
+it('says so if the page was left before the question about a change could appear', async () => {
+  const { failed } = open();
+  let answerQuestion = (_may: boolean) => {};
+  @Component({ template: '' })
+  class StayPage {
+    readonly form = new FormGroup({ name: required() });
+    readonly editor = new Editor({
+      form: this.form,
+      prepare: () => new Promise<boolean>((done) => (answerQuestion = done)),
+    });
+  }
+  for (const [isLeft, notices] of [
+    [false, 0],
+    [true, 1],
+  ] as const) {
+    const page = TestBed.createComponent(StayPage);
+    page.componentInstance.form.setValue({ name: 'Ann' });
+    const saved = page.componentInstance.editor.save();
+    await vi.waitFor(() => expect(page.componentInstance.editor.saving()).toBe(true));
+    if (isLeft) page.destroy();
+    answerQuestion(false);
+    await saved;
+    expect(failed).toHaveBeenCalledTimes(notices);
+  }
 });
 
 it('lets the user leave without a question during a save only if nothing newer would be lost', async () => {
@@ -415,8 +437,7 @@ describe('a field that saves itself', () => {
   it('stays as it was put back while it was being saved, although the page hears of that save first', async () => {
     const stored = signal<Person>({ name: 'Ann', city: '0' });
     const answers = [new Subject<unknown>(), of({})];
-    const options = { shown: stored, load: () => untracked(() => of(stored())) };
-    const { editor, form, sent, type } = open(options, () => answers.shift()!);
+    const { editor, form, sent, type } = open({ shown: stored }, () => answers.shift()!);
     const [first] = answers as [Subject<unknown>];
     for (const city of ['1', '0']) {
       type('city', city);

@@ -8,7 +8,7 @@ import { injectOnNewest } from '../../core/requests/newest';
 import { RunningSaves } from '../../core/requests/running-saves';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { keepUnsaved } from '../dialogs/may-leave';
-import { FormRecord, MovedOn, type RecordOptions } from './form-record';
+import { FormRecord, type RecordOptions } from './form-record';
 import { typedSince } from './next-entry';
 
 export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends RecordOptions<F, T> {
@@ -51,10 +51,13 @@ export interface EditorOptions<F extends FormGroup, T, R, P = unknown> extends R
  */
 export type MatchingControls<F extends FormGroup, T> =
   | { form: { controls: Record<Exclude<keyof F['controls'], keyof T>, 'The record has no field with this name'> } }
-  | { load?: undefined }
+  | { load?: undefined; shown?: undefined }
   | { values: unknown }
   | { derived: unknown }
   | { newest: unknown };
+
+const unasked =
+  'Your last changes were not saved, because you left the page before a question about them could appear.';
 
 let count = 0;
 
@@ -67,6 +70,7 @@ let count = 0;
  * both have changed the same field, the user's value stays, and the save bar warns before it overwrites the colleague's.
  */
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> extends FormRecord<F, T> {
+  readonly #dialog = inject(DIALOG_PLACE, { optional: true });
   readonly #notices = inject(NoticeService);
   readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
@@ -83,6 +87,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** Removes the error notice of the last failed save. */
   #removeFailure: (() => void) | undefined;
   readonly #hasSaved = signal(false);
+  readonly #isNew = computed(() => {
+    const stored = this.stored();
+    return stored === undefined || this.#options.isNew?.(stored) === true;
+  });
 
   readonly id = `form-${++count}`;
   /** How often the form was emptied for the next new record. */
@@ -93,7 +101,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
    */
   readonly closed = computed(
     () =>
-      this.stored() === undefined &&
+      this.#isNew() &&
       !this.#options.next &&
       (this.saving() || (this.#hasSaved() && !this.changed() && this.#router.currentNavigation() !== null)),
   );
@@ -106,9 +114,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   constructor(options: EditorOptions<F, T, R, P> & MatchingControls<F, T>) {
     super(options);
     this.#options = options;
-    const dialog = inject(DIALOG_PLACE, { optional: true });
     keepUnsaved(
-      () => this.maySave() && this.changed() && !dialog?.isFilter?.(),
+      () => this.maySave() && this.changed() && !this.#dialog?.isFilter?.(),
       () => this.isSent(),
     );
   }
@@ -121,9 +128,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** Loads the newest version of the record and keeps the user's changes. */
   async refresh(): Promise<void> {
     const asked = this.#onNewest(this.newest(), () => EMPTY);
-    await lastValueFrom(asked, { defaultValue: undefined }).catch(
-      (failure: unknown) => failure instanceof MovedOn || this.#notices.failed(failure),
-    );
+    await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
   }
 
   /** Saves the form. If it is called during a save and there are newer changes, a second save follows. */
@@ -195,6 +200,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       if ('reply' in outcome) return outcome.reply;
       prepared = { result: await outcome.waiting };
       this.#isPreparing = false;
+      // A dialog may close itself in `prepare`, and the user knows that.
+      if (prepared.result === false && this.#owner.destroyed && !this.#dialog) this.#notices.failed(unasked);
       if (prepared.result === false || !save) return prepared.result as R | false;
       // A colleague may have saved a newer version during this wait. So start again.
     }

@@ -15,12 +15,18 @@ export interface RecordOptions<F extends FormGroup, T> extends FieldsOptions<T> 
   form: F;
   /**
    * Loads the record from the server when the form opens and before each save. Only the first value of the observable is used.
-   * It returns undefined for a new record. If a signal that it reads changes, the form is reset.
+   * It returns undefined for a new record. If a signal that it reads changes, the form is reset. It may still run after the page
+   * was left, so it must name the record of this form, not the one that is open at the moment.
    */
   load?: () => Observable<T | undefined> | undefined;
+  /** For a form that also loads the initial values of a new record: whether this is a new one. */
+  isNew?(record: NoInfer<T>): boolean;
   /** A row of a list that the form shows until `load` has answered. It may be outdated. `editedRow` gives both options. */
   row?: () => T | undefined;
-  /** Replaces `row` if the page keeps the record up to date. `load` then runs only before a save. */
+  /**
+   * Replaces `row` if the page keeps the record up to date. `load` then runs only before a save. Leave it out if the request
+   * contains only the changed fields, because the newest version isn't needed then.
+   */
   shown?: () => T | undefined;
   /**
    * Input outside the form's own controls: the fields that the customer has added (`LabelDraft`), or a list of ticks
@@ -36,13 +42,6 @@ export interface RecordOptions<F extends FormGroup, T> extends FieldsOptions<T> 
 
 const gone = 'Somebody may have deleted it.';
 
-/** The form was emptied for another record before the newest version of the former one had arrived. */
-export class MovedOn extends Error {
-  constructor() {
-    super('Your last changes were not saved, because you opened another record before the server had answered.');
-  }
-}
-
 /**
  * The record that a form shows, and the user's unsaved changes of it. It loads the record, and brings newer versions into the
  * fields that the user hasn't changed. `Editor` saves it.
@@ -52,7 +51,7 @@ export abstract class FormRecord<F extends FormGroup, T> {
   readonly #options: RecordOptions<F, T>;
   readonly #draft: Required<Draft<T>>;
   readonly #attempt = signal(0);
-  readonly #request = computed(() => (this.#attempt(), this.#options.load?.()), { equal: () => false });
+  readonly #request = computed(() => (this.#attempt(), this.#ask()), { equal: () => false });
   readonly #held = computed(() => (this.#options.shown ?? this.#options.row)?.());
   readonly #merge = signal(new Merge((name) => checkBoxes.has(this.form.get([name])!)));
   /** All values of the form before the first change by the user. */
@@ -137,10 +136,8 @@ export abstract class FormRecord<F extends FormGroup, T> {
   protected newest(): Observable<{ stored: T | undefined }> {
     // The user knew only these conflicts when they pressed "Save".
     const known = this.#merge().clashes;
-    const wasStored = this.stored() !== undefined;
-    return defer(() => this.#options.load?.() ?? of(undefined)).pipe(
+    return defer(() => this.#ask() ?? of(undefined)).pipe(
       filter((record) => {
-        if (wasStored && this.stored() === undefined) throw new MovedOn();
         if (record !== undefined) this.#take(record);
         else if (this.#wasThere) throw new Gone();
         return this.#merge().clashes.every((name) => known.includes(name));
@@ -191,6 +188,12 @@ export abstract class FormRecord<F extends FormGroup, T> {
   /** After a failed save. The lists that the user chooses from may be outdated. */
   protected renewChoices(): void {
     this.#draft.refused();
+  }
+
+  /** The request for the newest version. Undefined for a new record. */
+  #ask(): Observable<T | undefined> | undefined {
+    const { load, shown } = this.#options;
+    return load || !shown ? load?.() : defer(() => of(this.stored()));
   }
 
   #load(request: Observable<T | undefined> | undefined) {

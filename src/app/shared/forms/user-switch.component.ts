@@ -1,7 +1,6 @@
-import { booleanAttribute, Component, inject, input, untracked } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { of } from 'rxjs';
 
 import type { UserConfigEntry } from '../../core/session/session.model';
 import { isOn } from '../../core/stored-values.model';
@@ -38,8 +37,6 @@ export class UserSwitchComponent {
     form: new FormGroup({ isOn: this.isOn }),
     values: ({ userConfigValue }: UserConfigEntry) => ({ isOn: isOn(userConfigValue) }),
     shown: this.entry,
-    // The request contains only the new value, so there is no need to load the newest version first.
-    load: () => untracked(() => of(this.entry())),
     save: (values) => this.#config.saveSetting(this.entry(), values.isOn),
   });
 }

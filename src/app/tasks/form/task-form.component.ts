@@ -76,6 +76,7 @@ export class TaskFormComponent implements OnInit {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #open = inject(OpenTaskService);
+  readonly #taskId = this.#open.activeTask()?.maintenanceId;
   readonly #templates = inject(TaskTemplateService);
   readonly #userId = inject(LoginService).user.userId;
   readonly #users = inject(UsersService);
@@ -111,12 +112,12 @@ export class TaskFormComponent implements OnInit {
       colorvalue: 'Color Code',
     }),
     shown: this.#open.activeTask,
-    load: () => (this.isNew() ? undefined : this.#open.getNewest()),
+    load: () => (this.isNew() ? undefined : this.#open.getNewest(this.#taskId!)),
     problem: (): string => this.#problem(),
     prepare: (values, stored) => this.#labelUsers(taskModel(values, stored, this.#userId)),
     save: (values, stored, users) => this.#submitForm(values, stored, users),
     // The server has replaced relative dates by fixed ones, so the task is loaded again.
-    saved: (): unknown => this.isNew() || this.editor.reload(),
+    saved: (): unknown => this.isNew() || this.editor.refresh(),
   });
   protected readonly values = this.editor.values;
 

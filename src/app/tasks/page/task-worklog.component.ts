@@ -37,6 +37,7 @@ import { TaskCommentsComponent } from './task-comments.component';
 })
 export class TaskWorklogComponent {
   readonly #open = inject(OpenTaskService);
+  readonly #taskId = this.#open.activeTask()!.maintenanceId;
   readonly #userId = inject(LoginService).user.userId;
   protected readonly work = inject(TaskWorkService);
 
@@ -61,7 +62,7 @@ export class TaskWorklogComponent {
     form: new FormGroup({}),
     drafts: [this.fields],
     shown: this.#open.activeTask,
-    load: () => this.#open.getNewest(),
+    load: () => this.#open.getNewest(this.#taskId),
     save: (_values, task) =>
       this.#open.sendTaskUpdate({
         ...unchangedModel(task!, this.#userId),

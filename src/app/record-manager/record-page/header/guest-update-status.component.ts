@@ -1,6 +1,6 @@
-import { Component, inject, untracked } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { EMPTY, from, of } from 'rxjs';
+import { EMPTY, from } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { GuestStatusService } from '../../../records/guest-status.service';
@@ -73,8 +73,6 @@ export class GuestUpdateStatusComponent {
     form: this.form,
     captions: () => ({ statusFlag: 'Guest Status' }),
     shown: this.#openRecord.data,
-    // The request contains only this field, so the newest record doesn't have to be loaded first.
-    load: () => untracked(() => of(this.#openRecord.data())),
     prepare: ({ statusFlag }, stored) => this.#isContact || this.#mayChange(this.#record!, stored!, statusFlag!),
     save: ({ statusFlag }) => {
       const chosen = this.list.rows().find(({ statusflag }) => statusflag === statusFlag);

@@ -1,6 +1,5 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { of } from 'rxjs';
 
 import { ConfigService } from '../../../core/config.service';
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -70,8 +69,6 @@ export class RecordTypeComponent {
     form: this.form,
     captions: () => ({ guestinstancetypeId: 'Record Type' }),
     shown: this.#openRecord.data,
-    // The request contains only this field, so the newest record doesn't have to be loaded first.
-    load: () => untracked(() => of(this.#openRecord.data())),
     save: ({ guestinstancetypeId }) =>
       this.#operations.saveGuestInstanceType({
         customerGuestInstanceId: this.#stayId!,

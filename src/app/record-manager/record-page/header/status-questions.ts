@@ -5,7 +5,7 @@ import { ConfigService } from '../../../core/config.service';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { injectOnNewest } from '../../../core/requests/newest';
 import { LoginService } from '../../../core/session/login.service';
-import type { RecordData, RecordKey } from '../../../records/open-record.model';
+import { isSameRecord, type RecordData, type RecordKey } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { formValues, sentValues } from '../../../records/record-form/record-form';
 import { injectRoomCheck } from '../../../records/record-form/room-check';
@@ -32,7 +32,7 @@ export function injectStatusQuestions() {
 
   /** Saves the dates in the same way as the details form, so that the charges, the tasks and the room are updated too. */
   async function saveDays(record: RecordKey, days: NewDays): Promise<boolean> {
-    const saved = onNewest(openRecord.getNewest('data'), ({ data }) => {
+    const saved = onNewest(openRecord.getNewest(record, 'data'), ({ data }) => {
       const stored = formValues(data);
       const values = { ...stored, ...days };
       if (!Object.keys(changes(sentValues(values), sentValues(stored))).length) return of(true);
@@ -43,7 +43,8 @@ export function injectStatusQuestions() {
       notices.failed(failure);
       return false;
     });
-    if (isSaved) openRecord.answered.next(Object.keys(days));
+    // The user may have opened another stay meanwhile, whose own input must stay.
+    if (isSaved && isSameRecord(record, openRecord.record())) openRecord.answered.next(Object.keys(days));
     return isSaved;
   }
 

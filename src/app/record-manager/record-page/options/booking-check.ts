@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { bookedOption, type Deal } from '../../../records/open-record.model';
+import { bookedOption, type Deal, isSameRecord } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { injectRoomCheck } from '../../../records/record-form/room-check';
 import { StayStatus, waitingStatuses } from '../../../records/stay-status.model';
@@ -15,16 +15,18 @@ type Asked = Pick<Deal, 'roomWasAsked'>;
 export function injectBookingCheck() {
   const mayTakeRoom = injectRoomCheck();
   const openRecord = inject(OpenRecordService);
+  const record = openRecord.record();
   return (option: { [K in keyof Deal]?: unknown }, stored?: Deal): Asked | Promise<Asked | false> => {
-    const { SessionStartDate, SessionEndDate, statusFlag = 0 } = openRecord.data() ?? {};
+    // If the user has left the record, nobody can be asked. The server then refuses a room that is taken.
+    const stay = isSameRecord(record, openRecord.record()) ? openRecord.data() : undefined;
     const isSame = (['dealStatusId', 'customerTabletId'] as const).every((name) => option[name] === stored?.[name]);
-    const isLead = openRecord.record()?.kind === 'stay' && waitingStatuses.includes(statusFlag);
-    if (option.dealStatusId !== bookedOption || isSame || !isLead) return {};
+    const isLead = record?.kind === 'stay' && waitingStatuses.includes(stay?.statusFlag ?? 0);
+    if (option.dealStatusId !== bookedOption || isSame || !stay || !isLead) return {};
     const request = {
-      SessionStartDate: SessionStartDate!,
-      SessionEndDate: SessionEndDate!,
+      SessionStartDate: stay.SessionStartDate!,
+      SessionEndDate: stay.SessionEndDate!,
       customerTabletid: option.customerTabletId as number,
-      customerGuestInstanceId: openRecord.record()!.stayId,
+      customerGuestInstanceId: record.stayId,
       statusflag: StayStatus.reserved,
     };
     return mayTakeRoom(request).then((may) => may && { roomWasAsked: true });

@@ -2,8 +2,9 @@ import { Component, effect, inject } from '@angular/core';
 
 import { ConfigService } from '../../../core/config.service';
 import { LabelDraft } from '../../../labels/label-draft';
-import { DealsService } from '../../../records/deals.service';
+import { DealsService, ownerOf } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';
+import { OpenRecordService } from '../../../records/open-record.service';
 import { momentInDays, today } from '../../../shared/dates/days';
 import { startToday } from '../../../shared/dates/passing-days';
 import { injectDialog } from '../../../shared/dialogs/dialog';
@@ -30,6 +31,7 @@ const openStatus = 1;
 export class NewOptionDialogComponent {
   readonly #deals = inject(DealsService);
   readonly #expirationDateDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS')) || 0;
+  readonly #record = inject(OpenRecordService).record()!;
   readonly dialog = injectDialog();
 
   readonly form = optionForm();
@@ -42,6 +44,8 @@ export class NewOptionDialogComponent {
       const { openedDate, expirationDate } = this.form.controls;
       const labels = this.labels.values();
       return this.#deals.saveDeal({
+        // Another record may be open by now, because this save waits for earlier ones.
+        ...ownerOf(this.#record),
         ...sentEntries(filledIn(values)),
         // Dates that the user hasn't changed are sent with the time of day.
         ...(openedDate.pristine && { openedDate: momentInDays(0) }),

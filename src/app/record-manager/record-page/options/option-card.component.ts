@@ -26,6 +26,8 @@ import { optionForm, optionValues, sentEntries } from './option-form';
 })
 export class OptionCardComponent {
   readonly #deals = inject(DealsService);
+  /** The request for the options of this record. After another record was opened, the list would request that one's. */
+  readonly #newest = this.#deals.list.newest();
 
   readonly deal = input.required<Deal>();
   private readonly history = viewChild(ArchiveFieldsComponent);
@@ -35,7 +37,7 @@ export class OptionCardComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.labels],
-    ...shownRow<Deal>(this.deal, 'dealId', () => this.#deals.list.newest()),
+    ...shownRow<Deal>(this.deal, 'dealId', () => this.#newest),
     values: optionValues,
     captions: () => ({ customerTabletId: 'Room' }),
     prepare: injectBookingCheck(),

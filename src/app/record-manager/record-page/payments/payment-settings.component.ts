@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { type FormControl, FormGroup } from '@angular/forms';
-import { map, type Observable, of, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { LoadedList, withRows } from '../../../core/requests/loaded-list';
@@ -151,8 +151,6 @@ export class PaymentSettingsComponent {
     const editor = new FieldEditor({
       form: new FormGroup({ [name]: control }),
       shown: this.#openRecord.data,
-      // The request names the changed field, so the newest record doesn't have to be loaded first.
-      load: () => untracked(() => of(this.#openRecord.data())),
       values: ({ invoiceMessageId, manualSendOnly, autochargeCC }: RecordData) => ({
         invoiceMessageId,
         manualSendOnly: Number(manualSendOnly) === 1,
