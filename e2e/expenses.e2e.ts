@@ -4,7 +4,7 @@ import { expenseLines, expenseLinks, expenses } from '../server/areas/expenses/e
 import { stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
-import { button, choose, pause } from './controls.ts';
+import { button, choose, holdBack, pause } from './controls.ts';
 import { eventsOf } from './events.ts';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
@@ -29,7 +29,11 @@ test('an expense with two lines is added once, edited without changing its amoun
   }
   await page.getByLabel('Tax', { exact: true }).first().fill('7.5');
   await page.getByLabel('Due Date').fill('3/1/2031');
+  const arrive = await holdBack(page, '**/createExpenses');
   await button(page, 'Save').click();
+  // Input at this time would be lost.
+  await expect(page.locator('section', { has: page.getByLabel('Comment') })).toHaveAttribute('inert');
+  arrive();
   await expect(page).toHaveURL(/expenses\/\d+$/);
   await button(page, 'Save').click();
   await expect(page.getByText('Expense Saved')).toBeVisible();

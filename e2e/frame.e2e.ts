@@ -211,13 +211,17 @@ test('the next user sees nothing of the previous one', async ({ page, server, si
 });
 
 test('a page opens at its top, and Back leads to the row that was opened', async ({ page, signedInAs }) => {
-  await signedInAs('manager@demo.test', { at: '/main/invoices' });
-  const row = page.locator('main .opens').nth(30);
-  await row.press('Enter');
-  await expect(page).toHaveURL(/invoices\/\d+$/);
-  await page.goBack();
-  await expect(row).toBeFocused();
-  await expect(row).toBeInViewport();
+  await signedInAs('admin@demo.test');
+  // The labels are inside the panel of a tab.
+  for (const at of ['/main/invoices', '/main/administration/labels/custom-labels']) {
+    await page.goto(at);
+    const row = page.locator('main .opens').nth(30);
+    await row.press('Enter');
+    await expect(page).toHaveURL(/\/\d+$/);
+    await page.goBack();
+    await expect(row).toBeFocused();
+    await expect(row).toBeInViewport();
+  }
 
   await pressAnew(page.getByRole('link', { name: 'New task' }));
   await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();

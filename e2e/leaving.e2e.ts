@@ -1,9 +1,14 @@
 import type { Page } from '@playwright/test';
 
 import { invoices } from '../server/areas/invoices/invoices.service.ts';
+import { itemTemplates } from '../server/areas/invoices/setup/setup.service.ts';
+import { labels } from '../server/areas/labels/labels.service.ts';
+import { contactOf, stays } from '../server/areas/records/records.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { button, choose, holdBack } from './controls.ts';
+import { eventsOf } from './events.ts';
 
 const question = (page: Page) => page.getByRole('dialog', { name: 'Leave without saving?' });
 
@@ -141,6 +146,74 @@ test('leaving a page during a save is safe, but signing out or closing the windo
   await expect.poll(changed).toHaveLength(3);
 });
 
+test('on a slow line, a change is saved for the task or stay with which the save began', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const events = await eventsOf(page);
+  const areas = page.getByRole('navigation', { name: 'Areas' });
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const cards = page.getByRole('article');
+  const card = (place: number) => cards.nth(place).locator('a[href^="/main/task/"]').first();
+  const [first, second] = [await card(0).getAttribute('href'), await card(1).getAttribute('href')].map((address) =>
+    parseInt(address!.slice('/main/task/'.length)),
+  );
+
+  // Who is responsible is a label of the stay, so one more request follows after the newest version of the task.
+  const tagId = labels(store).by('tagName', 'Account Manager')[0]!.id;
+  const issueDesc = 'Check the heating';
+  stays(store).update(42, { labels: [{ tagId, valueuser: 2 }] });
+  const people = [{ userId: 2, tagId, responsible: 1 as const }];
+  for (const id of [first!, second!]) tasks(store).update(id, { issueDesc, people, stayId: 42 });
+  await page.goto(`/main/task/${first}/update`);
+  await page.getByLabel('Issue').press('End');
+  await page.keyboard.type(' today');
+  let arrive = events.hold();
+  await button(page, 'Update Task').click();
+  await areas.getByRole('link', { name: 'Task', exact: true }).click();
+  await expect(cards.first()).toBeVisible();
+  const arriveToo = await holdBack(page, '**/getTagValues/');
+  arrive();
+  await page.locator(`a[href="/main/task/${second}"]`).click();
+  await expect(title(page, `Task ${second}`)).toBeVisible();
+  arriveToo();
+  await expect(page.getByText('Task Updated')).toBeVisible();
+  expect([first!, second!].map((id) => tasks(store).get(id)!.issueDesc)).toEqual([`${issueDesc} today`, issueDesc]);
+
+  await page.goto('/main/records/guest/42');
+  await button(page, 'Open Details').click();
+  await page.getByLabel('City').fill('Bergen');
+  arrive = events.hold();
+  await button(page, 'Save').click();
+  await areas.getByRole('link', { name: 'Reports' }).click();
+  await expect(title(page, 'Reports')).toBeVisible();
+  arrive();
+  await expect.poll(() => contactOf(store, stays(store).get(42)!).city_home).toBe('Bergen');
+});
+
+test('on a slow line, the next record can be entered while the last one is still being saved', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/invoices/templates/1' });
+  const name = page.getByLabel('Template Name');
+  await name.fill('Parking in the yard');
+  const arrive = await holdBack(page, '**/getInvoiceItemTemplates');
+  await button(page, 'Save').click();
+  await page.getByRole('link', { name: 'New invoice item template' }).click();
+  await expect(name).toHaveValue('');
+  arrive();
+  await expect(page.getByText('Invoice Item Template Updated')).toBeVisible();
+  expect(itemTemplates(store).get(1)!.invoiceitemtemplatename).toBe('Parking in the yard');
+  await name.click();
+  await page.keyboard.type('Late breakfast');
+  await expect(name).toHaveValue('Late breakfast');
+});
+
 test('input outside of a form is protected too', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const unpaid = invoices(store).find(({ sentOn, isVoid, paid }) => Boolean(sentOn) && !isVoid && !paid)!;
@@ -200,6 +273,54 @@ test('a payment that is being entered is protected when its row closes, and stay
   await expect(notes).toHaveValue('');
   await pay.nth(1).click();
   await expect(notes).toHaveCount(0);
+});
+
+test('input that is being saved already is not offered for discarding', async ({ page, signedInAs }) => {
+  const discard = button(page, 'Discard');
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  const pay = page.getByRole('button', { name: /^Pay invoice/ });
+  await pay.first().click();
+  await page.getByLabel('Pay via Stripe').uncheck();
+  await choose(page, 'Payment Method', 'Cash');
+  let arrive = await holdBack(page, '**/invoices/getInvoice');
+  await button(page, 'Pay Full').click();
+  await pay.nth(1).click();
+  await expect(page.getByText('Please wait')).toBeVisible();
+  await expect(discard).toHaveCount(0);
+  arrive();
+  await expect(page.getByText('Invoice Payment Made')).toBeVisible();
+  await expect(discard).toHaveCount(0);
+
+  await page.goto('/main/invoices/expenses/list');
+  const rows = page.getByRole('row').locator('.opens');
+  await rows.first().click();
+  const comment = page.getByLabel('Comment');
+  await comment.fill('Paid in cash');
+  arrive = await holdBack(page, '**/getExpenses');
+  await button(page, 'Save').click();
+  await rows.nth(1).click();
+  // After this time, the page would ask if the save were about something else.
+  await page.waitForTimeout(3500);
+  await expect(discard).toHaveCount(0);
+  arrive();
+  await expect(page.getByText('Expense Saved')).toBeVisible();
+  await expect(rows.nth(1)).toHaveAttribute('aria-expanded', 'true');
+  await expect(comment).not.toHaveValue('Paid in cash');
+});
+
+test('who opens another page while an invoice is being deleted stays there', async ({ page, server, signedInAs }) => {
+  const draft = invoices(server.local.store).find(({ sentOn, paid, isVoid }) => !sentOn && !paid && !isVoid)!;
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${draft.id}` });
+  const arrive = await holdBack(page, '**/deleteInvoice');
+  await page.locator('mat-step-header', { hasText: 'Charges' }).click();
+  await button(page, 'Delete').click();
+  await button(page, 'Invoice Only').click();
+  await page.getByRole('link', { name: 'Reports' }).click();
+  await expect(title(page, 'Reports')).toBeVisible();
+  arrive();
+  await expect(page.getByText('Invoice Deleted')).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(title(page, 'Reports')).toBeVisible();
 });
 
 test('input for colleagues is protected where it would be lost: a group name on leaving the page, a message on signing out', async ({

@@ -12,6 +12,7 @@ import type { SubQuestion } from '../src/app/posts/surveys/survey.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
+import { eventsOf } from './events.ts';
 
 test('a task is created from a template, and a colleague sees that somebody is working on it', async ({
   page,
@@ -68,6 +69,30 @@ test('a task is created from a template, and a colleague sees that somebody is w
   await expect(page.getByText('All in order')).toBeVisible();
   await card.getByRole('button', { name: 'Undo' }).click();
   await expect(page.getByRole('button', { name: 'Start Task' })).toBeVisible();
+});
+
+test('text that is typed into a task during its save stays, and is saved next', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const issue = page.getByLabel('Issue');
+  let isFirst = true;
+  const typeOn = async (event: string) => {
+    if (isFirst && event.includes('taskUpdated')) {
+      isFirst = false;
+      await issue.press('End');
+      await page.keyboard.type(' at noon');
+    }
+    return event;
+  };
+  await eventsOf(page, { heard: typeOn });
+  await signedInAs('manager@demo.test', { at: '/main/task/1/update' });
+  await issue.fill('Check the heating');
+  await page.getByRole('button', { name: 'Update Task' }).click();
+  await expect(page.getByText('Task Updated')).toBeVisible();
+  await page.getByRole('button', { name: 'Update Task' }).click();
+  await expect.poll(() => tasks(server.local.store).get(1)!.issueDesc).toBe('Check the heating at noon');
 });
 
 test('a comment and a checklist that could not be sent are kept', async ({ page, server, signedInAs }) => {
