@@ -347,6 +347,18 @@ test('a taken room is booked only if the user confirms, and a failed save keeps 
   await expect(facts(page)).toContainText('Mar 8 – Mar 10, 2031');
 });
 
+test('the number 0 in an own field stays when another field is saved', async ({ page, server }) => {
+  const { store } = server.local;
+  const number = { tagId: labels(store).by('tagName', 'Number of Adults')[0]!.id, valueint: 0 };
+  stays(store).update(42, { labels: [number] });
+  await page.goto('/main/records/guest/42');
+  await button(page, 'Open Details').click();
+  await page.getByLabel('City').fill('Bergen');
+  await save(page);
+  await expect(page.getByText('Guest details saved')).toBeVisible();
+  expect(stays(store).get(42)!.labels).toMatchObject([number]);
+});
+
 test('two users who edit the same stay see what is stored and keep what they are typing', async ({
   page,
   elsewhereAs,

@@ -127,7 +127,7 @@ export class RecordDetailsComponent {
       record,
       data,
       values,
-      labels: labels.values(),
+      labels: labels.offeredValues() ?? [],
       availableTagIds: labels.offeredIds(),
     });
     return from(this.#openRecord.save({ ...update, customerId: this.#login.user.customerId }));
