@@ -213,9 +213,13 @@ test('the next user sees nothing of the previous one', async ({ page, server, si
 test('a page opens at its top, and Back leads to the row that was opened', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   // The labels are inside the panel of a tab.
-  for (const at of ['/main/invoices', '/main/administration/labels/custom-labels']) {
+  for (const [at, place] of [
+    ['/main/invoices', 30],
+    ['/main/administration/labels/custom-labels', 30],
+    ['/main/automation', -1],
+  ] as const) {
     await page.goto(at);
-    const row = page.locator('main .opens').nth(30);
+    const row = page.locator('main .opens').nth(place);
     await row.press('Enter');
     await expect(page).toHaveURL(/\/\d+$/);
     await page.goBack();

@@ -102,7 +102,8 @@ export const startOf = (page: Element) =>
  */
 export function leadInto(page: HTMLElement, find: () => HTMLElement | null | undefined, injector: Injector): void {
   const { ownerDocument: document } = page;
-  (find() ?? page).focus({ preventScroll: true });
+  const first = find();
+  (first ?? page).focus({ preventScroll: !first });
   const watch = afterEveryRender(
     () => {
       const place = find();
