@@ -201,7 +201,8 @@ export class ExpensesListComponent {
   }
 
   protected edited(saved: ExpenseJournal): void {
-    this.expandedJournal.set(undefined);
+    // The user may have typed on during the save.
+    if (!this.quickEdit()?.editor.changed()) this.expandedJournal.set(undefined);
     // If loading the newest version fails, the row shows the saved values.
     this.#replace(saved, saved);
     this.ticks.set([saved], false);

@@ -273,7 +273,10 @@ export class InvoiceFormComponent {
     this.#service
       .deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) })
       .subscribe({
-        next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
+        next: () => {
+          void this.#notices.show('Invoice Deleted');
+          this.leave(['/main/invoices']);
+        },
         error: (failure: unknown) => {
           this.#notices.failed(failure);
           this.updateInvoice();
@@ -281,8 +284,11 @@ export class InvoiceFormComponent {
       });
   }
 
-  chargedInFull(message: string): void {
-    this.#leave(message, ['/main/invoices']);
+  /** Opens the next page after the invoice is done. */
+  protected leave(address: (string | number)[]): void {
+    this.draft.leave();
+    // The user may have opened another page before the server has answered.
+    if (!this.#owner.destroyed) this.#service.leaveInvoice(this.#handOver, address);
   }
 
   #refusal({ payeeId }: Invoice): string {
@@ -297,7 +303,8 @@ export class InvoiceFormComponent {
     const { invoiceId } = await firstValueFrom(
       this.#service.addInvoice({ ...invoice, guestAutochargeCC, guestManualSendOnly }),
     );
-    this.#leave('Invoice Added', ['/main/invoices', invoiceId]);
+    void this.#notices.show('Invoice Added');
+    this.leave(['/main/invoices', invoiceId]);
     return true;
   }
 
@@ -331,13 +338,6 @@ export class InvoiceFormComponent {
     } finally {
       this.updateInvoice();
     }
-  }
-
-  #leave(notice: string, address: (string | number)[]): void {
-    void this.#notices.show(notice);
-    this.draft.leave();
-    // The user may have opened another page before the server has answered.
-    if (!this.#owner.destroyed) this.#service.leaveInvoice(this.#handOver, address);
   }
 
   #nextStep(): number {

@@ -97,10 +97,10 @@ export class QuickPayComponent implements OnInit {
   protected readonly open = computed(() => minus(this.row().total, this.row().paymentamount));
   protected readonly moreThanOpen = moreThanOpen;
   readonly isEntered = computed(() => (this.values(), this.form.dirty));
-  #isPaying = false;
+  isPaying = false;
 
   constructor() {
-    keepUnsaved(this.isEntered);
+    keepUnsaved(this.isEntered, () => this.isPaying);
     // When a new payment appears, the typed amount may be that payment. It is cleared, so a second click can't pay twice.
     const paid = computed(() => this.row().paymentamount);
     effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));
@@ -119,12 +119,12 @@ export class QuickPayComponent implements OnInit {
   }
 
   async payInvoice(inFull = false): Promise<void> {
-    if (this.#isPaying || (!inFull && this.form.invalid)) return;
+    if (this.isPaying || (!inFull && this.form.invalid)) return;
     const { lostDays: _lostDays, ...row } = this.row();
     const values = this.form.getRawValue();
     const amount = inFull ? { amount: null, payFull: true as const } : { amount: values.payAmount };
     const paysAll = inFull || Number(values.payAmount) >= this.open();
-    this.#isPaying = true;
+    this.isPaying = true;
     try {
       if (paysAll && !(await firstValueFrom(this.#mayPayAll(row.invoiceId)))) return;
       const { errMessage } = await firstValueFrom(this.#service.payCharges({ ...row, ...values, ...amount }));
@@ -134,7 +134,7 @@ export class QuickPayComponent implements OnInit {
       this.#notices.failed(failure);
       this.answered.emit(false);
     } finally {
-      this.#isPaying = false;
+      this.isPaying = false;
     }
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, output } from '@angular/core';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { takesPayments } from '../invoice.model';
@@ -28,13 +29,14 @@ import { PaymentsService } from './payments.service';
   styles: ':host { display: contents; }',
 })
 export class AutoChargeComponent {
+  readonly #notices = inject(NoticeService);
   readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
   /** True if the invoice has unsaved changes. Then the shown total differs from the amount that would be charged. */
   readonly unsaved = input(false);
-  /** Emits the server's message after a successful charge. */
-  readonly charged = output<string>();
+  /** Emits after the whole amount was charged. */
+  readonly charged = output();
 
   protected readonly autochargeCC = preset(false);
   protected readonly isOffered = computed(() => {
@@ -62,6 +64,9 @@ export class AutoChargeComponent {
     const request = { invoiceId, chargeBankAcFlag, paymentamount, total };
     if (!(await entry.mayPayAll())) return;
     const reply = await entry.send(() => this.#service.chargePreAuthCc(request));
-    if (reply) this.charged.emit(reply.message || 'Error');
+    if (!reply) return;
+    // Not by the page, because the user may have left it.
+    void this.#notices.show(reply.message || 'Error');
+    this.charged.emit();
   }
 }

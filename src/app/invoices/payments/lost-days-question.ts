@@ -1,6 +1,7 @@
-import { inject } from '@angular/core';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { DestroyRef, inject } from '@angular/core';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { AppServerService } from '../../core/requests/app-server.service';
 import { RunningSaves } from '../../core/requests/running-saves';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -8,12 +9,14 @@ import { InvoicesService } from '../invoices.service';
 
 /**
  * Returns a function that asks before a user pays the whole open amount of an invoice which bills days that a stay has lost. It
- * reads the newest invoice, because a colleague may have changed the stay while the page was open. This counts as a running save,
- * because the payment follows without another click.
+ * reads the newest invoice, because a colleague may have changed the stay while the page was open. All this counts as a running
+ * save, because the payment follows at once.
  */
 export function injectLostDaysQuestion(): (invoiceId: number) => Observable<boolean> {
   const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
+  const notices = inject(NoticeService);
+  const owner = inject(DestroyRef);
   const runningSaves = inject(RunningSaves);
   const service = inject(InvoicesService);
   const question = (lostDays: string) => ({
@@ -25,8 +28,14 @@ export function injectLostDaysQuestion(): (invoiceId: number) => Observable<bool
     ].join('\n'),
   });
   return (invoiceId) =>
-    appServer.blocking(runningSaves.track(service.getInvoice(invoiceId))).pipe(
-      switchMap(({ lostDays }) => (lostDays ? dialogs.confirm(question(lostDays)) : of(true))),
-      map(Boolean),
+    runningSaves.track(
+      appServer.blocking(service.getInvoice(invoiceId)).pipe(
+        switchMap(({ lostDays }) => (lostDays ? dialogs.confirm(question(lostDays)) : of(true))),
+        map(Boolean),
+        // Either the question can't appear any more, or it was still open and the user has refused.
+        tap(
+          (mayPay) => mayPay || !owner.destroyed || notices.failed('The payment was not made. You have left its page.'),
+        ),
+      ),
     );
 }
