@@ -53,7 +53,7 @@ import {
 } from './open-record.model';
 import { recordAddresses } from './record-addresses.model';
 import { receivedParts, recordOf } from './record-parts';
-import type { RecordStatus } from './record.model';
+import { fullName, type RecordStatus } from './record.model';
 import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
 
@@ -328,7 +328,8 @@ export class OpenRecordService {
       // Created only here, because it loads its lists when it is created, and this service exists on every page.
       this.#injector.get(GuestStatusService).getContactStatuses();
     }
-    if (record) void this.#results.offerChargeUpdates(record, reply);
+    const name = isSameRecord(record, this.#record()) ? undefined : fullName(update as RecordData);
+    if (record) void this.#results.offerChargeUpdates(record, reply, name);
     return reply.result;
   }
 

@@ -62,18 +62,19 @@ export class SaveResultsService {
 
   /**
    * Asks whether to recalculate charges that depend on the changed fields. If the user closes the question without an answer,
-   * it is asked again later.
+   * it is asked again later. `name` says whose charges they are, if the user has opened another record meanwhile.
    */
   async offerChargeUpdates(
     record: RecordKey,
     { chargeUpdates = [], transactionId }: Omit<RecordUpdateReply, 'result'>,
+    name = '',
   ): Promise<void> {
     if (!chargeUpdates.length || (transactionId && transactionId === this.#asked)) return;
     this.#asked = transactionId;
     const found = chargeUpdates.length > 1 ? `${chargeUpdates.length} charges were` : '1 charge was';
     const answer = await this.#dialogs.ask({
       title: 'Update Charges?',
-      message: `${found} found to rely on the changed information. Would you like to update automatically?`,
+      message: `${found} found to rely on the changed information${name && ` of ${name}`}. Would you like to update automatically?`,
       highlighted: 'Yes',
     });
     if (answer === undefined) return void (this.#asked = undefined);

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
 import { AppServerService } from '../core/requests/app-server.service';
+import { RunningSaves } from '../core/requests/running-saves';
 import { shownDate } from '../shared/dates/shown-date.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { inWords } from '../shared/lists/in-words';
@@ -16,8 +17,10 @@ type Place = { customerTabletid: number; endsSharingWith?: number[]; until?: str
 export function injectClosingCheck() {
   const appServer = inject(AppServerService);
   const dialogs = injectDialogs();
+  const runningSaves = inject(RunningSaves);
   return async (place: Place, name: string): Promise<boolean> => {
-    const request = appServer.query<string[]>('/customerTablet/getBookedGuests', place);
+    // Counts as a running save, so that leaving the page waits for it.
+    const request = runningSaves.track(appServer.query<string[]>('/customerTablet/getBookedGuests', place));
     const guests = await firstValueFrom(request).catch(() => undefined);
     if (guests && !guests.length) return true;
     const until = 'until' in place && place.until;

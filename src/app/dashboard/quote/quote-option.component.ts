@@ -70,6 +70,8 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
 })
 export class QuoteOptionComponent {
   readonly #deals = inject(DealsService);
+  /** Created now, because the list may hold the options of another stay when this one is saved. */
+  readonly #newest = this.#deals.list.newest();
   readonly #room = signal<RoomRecord | undefined>(undefined);
   protected readonly config = inject(ConfigService);
   protected readonly leaseRateTypes = inject(RoomsService).leaseRateTypes;
@@ -89,7 +91,7 @@ export class QuoteOptionComponent {
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.labels],
-    ...shownRow<Deal>(this.deal, 'dealId', () => this.#deals.list.newest()),
+    ...shownRow<Deal>(this.deal, 'dealId', () => this.#newest),
     values: formValues,
     captions: () => ({ customerTabletId: 'Room' }),
     save: (values, stored) =>

@@ -75,7 +75,9 @@ export class SendQuoteComponent {
     this.#deals.list.clear();
     inject(DestroyRef).onDestroy(() => this.#deals.list.clear());
     inject(RoomsService).leaseRateTypes.load();
-    inject(DIALOG_PLACE).isChanged = () => this.forms().some(({ editor }) => editor.changed());
+    const place = inject(DIALOG_PLACE);
+    place.isChanged = () => this.forms().some(({ editor }) => editor.changed());
+    place.isSent = () => this.forms().every(({ editor }) => !editor.changed() || editor.isSent());
     effect(() => {
       const { list } = this.#deals;
       if (this.#waitsForDeals() && !list.loading() && !list.failure()) untracked(() => this.#createMissing());

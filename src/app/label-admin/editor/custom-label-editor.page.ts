@@ -1,4 +1,14 @@
-import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
 
@@ -51,6 +61,7 @@ export class CustomLabelEditorComponent {
   readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly service = inject(LabelAdminService);
   protected readonly type = LabelValueType;
@@ -188,6 +199,7 @@ export class CustomLabelEditorComponent {
   }
 
   #leave(): void {
-    void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
+    // The user may have opened another page since the save began.
+    if (!this.#owner.destroyed) void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
   }
 }

@@ -1,22 +1,27 @@
-import { signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 
+import { RunningSaves } from '../../core/requests/running-saves';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import type { AnyEditor } from '../../shared/forms/editor';
 
 /** The entry of a list whose form is open beside it. Before another entry is opened, the user is asked about unsaved input. */
 export class ChosenEntry<T> {
   readonly #dialogs = injectDialogs();
-  readonly #isChanged: () => boolean | undefined;
+  readonly #runningSaves = inject(RunningSaves);
+  readonly #form: () => AnyEditor | undefined;
 
   /** The open entry, as a list with at most one element. With `@for`, each entry gets a new form. */
   readonly entries = signal<T[]>([]);
 
-  constructor(isChanged: () => boolean | undefined) {
-    this.#isChanged = isChanged;
+  constructor(form: () => AnyEditor | undefined) {
+    this.#form = form;
   }
 
   async choose(entry: T): Promise<void> {
-    if (this.entries()[0] === entry || (this.#isChanged() && !(await this.#dialogs.confirm(question)))) return;
-    this.entries.set([entry]);
+    if (this.entries()[0] === entry) return;
+    const form = this.#form();
+    if (form?.changed() && !(await this.#runningSaves.settled(form.isSent()))) return;
+    if (!form?.changed() || (await this.#dialogs.confirm(question))) this.entries.set([entry]);
   }
 
   clear(): void {

@@ -60,7 +60,7 @@ export class DescribingLabelsComponent {
     fits: ({ tagName }, { search }) => contains(search, tagName),
   });
   readonly cards = computed(() => groupLabels(this.list.rows()));
-  readonly chosen = new ChosenEntry<Partial<Label>>(() => this.form()?.editor.changed());
+  readonly chosen = new ChosenEntry<Partial<Label>>(() => this.form()?.editor);
 
   move(target: LabelCard, move: Move<Label>): void {
     const { row } = move;

@@ -53,7 +53,7 @@ export class LabelValuesComponent {
     filter: { search: '' },
     fits: ({ valuename }, { search }) => contains(search, valuename),
   });
-  readonly chosen = new ChosenEntry<Partial<LabelListValue>>(() => this.form()?.editor.changed());
+  readonly chosen = new ChosenEntry<Partial<LabelListValue>>(() => this.form()?.editor);
 
   constructor() {
     effect(() => (this.parentTag(), this.chosen.clear()));

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -68,6 +68,7 @@ export class RoomFormComponent {
   readonly #dialogs = injectDialogs();
   readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
+  readonly #owner = inject(DestroyRef);
   readonly #rooms = inject(RoomTypesService);
   readonly #router = inject(Router);
   readonly #params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
@@ -205,7 +206,8 @@ export class RoomFormComponent {
   #getRoom(id: number): Observable<RoomRecord | undefined> {
     return (id ? this.#rooms.getCustomerRooms(id) : of(undefined)).pipe(
       tap((room) => {
-        if (room) return;
+        // The user may have opened another page since the save began.
+        if (room || this.#owner.destroyed) return;
         void this.#notices.show("You don't have access to this room");
         void this.#router.navigateByUrl('/main/administration/rooms', { replaceUrl: true });
       }),

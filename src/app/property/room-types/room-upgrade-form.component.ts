@@ -57,6 +57,8 @@ export class RoomUpgradeFormComponent implements OnInit {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   protected readonly rooms = inject(RoomTypesService);
+  /** Created now, because the list may hold the upgrades of another room type when this one is saved. */
+  readonly #newest = this.rooms.lists.upgrades.newest();
   protected readonly words = inject(TranslationService);
 
   readonly roomTypeId = input.required<number>();
@@ -69,7 +71,7 @@ export class RoomUpgradeFormComponent implements OnInit {
   });
   protected readonly editor = new Editor({
     form: this.form,
-    ...shownRow<RoomUpgradeOffer>(this.upgrade, 'lnkRoomTypeId', () => this.rooms.lists.upgrades.newest()),
+    ...shownRow<RoomUpgradeOffer>(this.upgrade, 'lnkRoomTypeId', () => this.#newest),
     values: ({ nightlyUpgradeRate: rate }: RoomUpgradeOffer) => ({ rate }),
     save: ({ loyaltyId, toId, rate }) => {
       const linkId = this.upgrade()?.lnkRoomTypeId;

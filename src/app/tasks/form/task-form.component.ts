@@ -6,6 +6,7 @@ import { ConfigService } from '../../core/config.service';
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { withRows } from '../../core/requests/loaded-list';
+import { RunningSaves } from '../../core/requests/running-saves';
 import { LoginService } from '../../core/session/login.service';
 import { UsersService } from '../../core/users.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
@@ -77,6 +78,7 @@ export class TaskFormComponent implements OnInit {
   readonly #notices = inject(NoticeService);
   readonly #open = inject(OpenTaskService);
   readonly #taskId = this.#open.activeTask()?.maintenanceId;
+  readonly #runningSaves = inject(RunningSaves);
   readonly #templates = inject(TaskTemplateService);
   readonly #userId = inject(LoginService).user.userId;
   readonly #users = inject(UsersService);
@@ -267,7 +269,10 @@ export class TaskFormComponent implements OnInit {
     const { userRespIds, userMemberIds, customerGuestInstanceId: guestid = null, customerTabletId = null } = model;
     const tagids = [...userRespIds, ...userMemberIds].flatMap(({ id, type }) => (type === 'tag' ? id! : []));
     if (!tagids.length || !(guestid || customerTabletId)) return [];
-    const users = this.#open.getTagValues({ tagids, guestid, unitId: guestid ? null : customerTabletId });
+    // Counts as a running save, so that leaving the page waits for it.
+    const users = this.#runningSaves.track(
+      this.#open.getTagValues({ tagids, guestid, unitId: guestid ? null : customerTabletId }),
+    );
     return lastValueFrom(users, { defaultValue: [] }).catch(() => []);
   }
 }

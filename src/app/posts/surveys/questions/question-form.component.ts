@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input } from '@angular/core';
+import { Component, DestroyRef, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { Router } from '@angular/router';
 import { map, type Observable, startWith, tap } from 'rxjs';
@@ -31,6 +31,7 @@ import { SubQuestionComponent } from './sub-question.component';
 export class QuestionFormComponent {
   readonly #labels = inject(LabelsService);
   readonly #notices = inject(NoticeService);
+  readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   protected readonly surveys = inject(SurveyService);
   readonly dialog = injectDialogIfAny<{ questionId: number }>();
@@ -98,7 +99,8 @@ export class QuestionFormComponent {
   #find(): Observable<CustomerQuestion | undefined> {
     return this.surveys.findQuestion(Number(this.questionId() ?? this.dialog?.data.questionId)).pipe(
       tap((question) => {
-        if (question || this.dialog) return;
+        // The user may have opened another page since the save began.
+        if (question || this.dialog || this.#owner.destroyed) return;
         void this.#notices.show('Question details not found');
         void this.#router.navigate(['/main/manage/questions'], { replaceUrl: true });
       }),

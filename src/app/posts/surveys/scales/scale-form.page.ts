@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { Router } from '@angular/router';
 import { type Observable, tap } from 'rxjs';
@@ -22,6 +22,7 @@ import { levelValues, ScaleLevels } from './scale-levels';
 })
 export class ScaleFormComponent {
   readonly #notices = inject(NoticeService);
+  readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly #surveys = inject(SurveyService);
 
@@ -63,7 +64,8 @@ export class ScaleFormComponent {
   #find(): Observable<ResponseScale | undefined> {
     return this.#surveys.findScale(Number(this.scaleId())).pipe(
       tap((scale) => {
-        if (scale) return;
+        // The user may have opened another page since the save began.
+        if (scale || this.#owner.destroyed) return;
         void this.#notices.show('That Scale is not available');
         void this.#router.navigate(['/main/manage/scales'], { replaceUrl: true });
       }),

@@ -26,7 +26,7 @@ import { optionForm, optionValues, sentEntries } from './option-form';
 })
 export class OptionCardComponent {
   readonly #deals = inject(DealsService);
-  /** The request for the options of this record. After another record was opened, the list would request that one's. */
+  /** Created now, because the list may hold the options of another record when this one is saved. */
   readonly #newest = this.#deals.list.newest();
 
   readonly deal = input.required<Deal>();
