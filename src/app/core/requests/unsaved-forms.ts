@@ -1,11 +1,14 @@
 import { DOCUMENT, ErrorHandler, inject, Injectable } from '@angular/core';
 import type { ActivatedRoute } from '@angular/router';
+import { Subject } from 'rxjs';
 
 export interface Place {
   /** The page that holds the input. The root stands for a dialog. Without a page, the input survives every navigation. */
   page?: ActivatedRoute | null;
   /** Whether the input is being saved at the moment. */
   isSent?: () => boolean;
+  /** Called when the user has decided to lose the input. */
+  giveUp?: () => void;
 }
 
 interface Input extends Place {
@@ -17,6 +20,10 @@ interface Input extends Place {
 export class UnsavedForms {
   readonly #errors = inject(ErrorHandler);
   readonly #all = new Set<Input>();
+  readonly #givenUp = new Subject<void>();
+
+  /** Emits when the user has decided to leave without saving. */
+  readonly givenUp = this.#givenUp.asObservable();
 
   constructor() {
     inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
@@ -43,6 +50,12 @@ export class UnsavedForms {
       .filter(goes)
       .map((input) => this.#ask(input))
       .find(Boolean);
+  }
+
+  /** The user has decided to lose the input that passes this test. */
+  giveUp(isLost: (place: Place) => boolean): void {
+    for (const input of this.#all) if (isLost(input)) input.giveUp?.();
+    this.#givenUp.next();
   }
 
   /** An error in this test must not prevent the user from leaving the page. */

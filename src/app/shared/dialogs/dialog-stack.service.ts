@@ -15,6 +15,7 @@ import {
 import { NavigationEnd, Router } from '@angular/router';
 import { debounceTime, filter, firstValueFrom, fromEvent, merge, skipUntil, startWith } from 'rxjs';
 
+import { UnsavedForms } from '../../core/requests/unsaved-forms';
 import { LoginService } from '../../core/session/login.service';
 import { formProviders } from '../fields/form-providers';
 import { DIALOG_PLACE, type DialogPlace } from './dialog';
@@ -59,8 +60,10 @@ export class DialogStack {
     const wentBack = this.#pageOpened.pipe(
       filter(() => this.#router.lastSuccessfulNavigation()?.trigger === 'popstate'),
     );
-    // An open dialog would show the data of the previous user over the sign-in page.
-    merge(inject(LoginService).sessionEnded, wentBack).subscribe(() => this.#kit.closeAll());
+    // An open dialog would show the data of the previous user over the sign-in page, or ask about changes that were given up.
+    merge(inject(LoginService).sessionEnded, wentBack, inject(UnsavedForms).givenUp).subscribe(() =>
+      this.#kit.closeAll(),
+    );
   }
 
   /**

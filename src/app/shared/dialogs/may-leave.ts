@@ -22,11 +22,11 @@ import { injectDialogs, preloadQuestion } from './dialogs';
  * Asks before unsaved input without an `Editor` is lost. Call it in the constructor of the component. `isChanged` returns true,
  * or the text of the question if the standard one doesn't fit.
  */
-export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => boolean): void {
+export function keepUnsaved(isChanged: () => boolean | string, isSent?: () => boolean, giveUp?: () => void): void {
   const [unsaved, destroyed] = [inject(UnsavedForms), inject(DestroyRef)];
   const page = inject(ActivatedRoute, { optional: true });
   // After the first render, because `isChanged` may read required inputs of the component.
-  afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged, { page, isSent })));
+  afterNextRender(() => destroyed.destroyed || destroyed.onDestroy(unsaved.add(isChanged, { page, isSent, giveUp })));
   // The question must also appear when the server can't be reached.
   preloadQuestion();
 }
@@ -90,9 +90,11 @@ export class Leaving {
     const field = this.#document.activeElement as HTMLElement;
     field.blur();
     if (!(await this.#runningSaves.settled())) return false;
-    const loss = this.#unsaved.loss((place) => goes(place) && !place.isSent?.());
+    const isLost = (place: Place) => goes(place) && !place.isSent?.();
+    const loss = this.#unsaved.loss(isLost);
     const mayLeave = !loss || (await (this.#answer ??= this.#ask(loss)));
     if (!mayLeave) field.focus();
+    else if (loss) this.#unsaved.giveUp(isLost);
     return mayLeave;
   }
 

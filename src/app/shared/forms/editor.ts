@@ -56,8 +56,8 @@ export type MatchingControls<F extends FormGroup, T> =
   | { derived: unknown }
   | { newest: unknown };
 
-const unasked =
-  'Your last changes were not saved, because you left the page before a question about them could appear.';
+/** If a question about a change can't appear any more, the change can't be saved. */
+const leftTooEarly = 'Your last changes were not saved, because you left the page too early. Please enter them again.';
 
 let count = 0;
 
@@ -82,8 +82,12 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** Whether the option `saved` is running. */
   #runsSaved = false;
   #isCalledAgain = false;
+  /** Whether the newest version is still being loaded. The form is read after that, so newer input is saved too. */
+  #isLoading = false;
   /** Whether `prepare` is running, which can still cancel the save. */
   #isPreparing = false;
+  /** Whether the user has decided to leave the page without the changes. */
+  #isGivenUp = false;
   /** Removes the error notice of the last failed save. */
   #removeFailure: (() => void) | undefined;
   readonly #hasSaved = signal(false);
@@ -117,16 +121,19 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     keepUnsaved(
       () => this.maySave() && this.changed() && !this.#dialog?.isFilter?.(),
       () => this.isSent(),
+      () => (this.#isGivenUp = true),
     );
   }
 
   /** Whether all changes have already been sent or will be, so that the user can leave the page without losing them. */
   isSent(): boolean {
-    return this.saving() && !this.#isPreparing && (this.#isCalledAgain ? !this.invalid() : !this.isChangedSince());
+    if (!this.saving() || this.#isPreparing) return false;
+    return this.#isLoading || this.#isCalledAgain ? !this.invalid() : !this.isChangedSince();
   }
 
   /** Loads the newest version of the record and keeps the user's changes. */
   async refresh(): Promise<void> {
+    if (this.#owner.destroyed) return;
     const asked = this.#onNewest(this.newest(), () => EMPTY);
     await lastValueFrom(asked, { defaultValue: undefined }).catch((failure: unknown) => this.#notices.failed(failure));
   }
@@ -141,6 +148,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
     if (this.form.invalid && this.#runningSaves.covering) await firstValueFrom(this.#runningSaves.answered);
     if (this.saving() || this.form.invalid || this.form.pending || this.problem()) return;
     this.markSent();
+    this.#isGivenUp = false;
     try {
       const reply = await this.#send();
       if (reply !== false) this.#succeed(reply);
@@ -149,6 +157,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       this.#removeFailure = this.#notices.failed(failure, this);
       this.failed();
     } finally {
+      this.#isLoading = false;
       this.#isPreparing = false;
       this.#runsSaved = false;
       this.endSave();
@@ -178,7 +187,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   async #send(): Promise<R | false> {
     const { prepare, save, newest } = this.#options;
     const asked = newest ? defer(() => newest() ?? of(undefined)).pipe(map((stored) => ({ stored }))) : this.newest();
-    const read = () => (this.#sent = this.markSent());
+    const read = () => {
+      this.#isLoading = false;
+      return (this.#sent = this.markSent());
+    };
     let prepared: { result: P | false } | undefined;
     const attempt = this.#onNewest(
       asked,
@@ -196,13 +208,17 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       },
     );
     while (true) {
+      this.#isLoading = true;
       const outcome = await firstValueFrom(attempt, { defaultValue: { reply: false as const } });
       if ('reply' in outcome) return outcome.reply;
       prepared = { result: await outcome.waiting };
       this.#isPreparing = false;
-      // A dialog may close itself in `prepare`, and the user knows that.
-      if (prepared.result === false && this.#owner.destroyed && !this.#dialog) this.#notices.failed(unasked);
-      if (prepared.result === false || !save) return prepared.result as R | false;
+      const isRefused = prepared.result === false;
+      const isLeft = this.#owner.destroyed || this.#router.currentNavigation() !== null;
+      // Who has given the changes up knows it, but may have agreed to a question since. A dialog may close itself in `prepare`.
+      if (isLeft && isRefused !== this.#isGivenUp && !this.#dialog) this.#notices.failed(leftTooEarly);
+      if (isRefused || this.#isGivenUp) return false;
+      if (!save) return prepared.result as R;
       // A colleague may have saved a newer version during this wait. So start again.
     }
   }
