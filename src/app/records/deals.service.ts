@@ -66,9 +66,7 @@ export class DealsService {
     const sent = { ...deal, ...(!isOwned && open && ownerOf(open)), customerId: this.#login.user.customerId };
     return this.#change(this.#appServer.save('/deals/saveDeal/', sent, deal.dealId, versionOf(deal)), () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
-      // The open record reloads its options together with its other data.
-      if (open) this.#openRecord.changed();
-      else this.getDeals(sent.customerGuestInstanceId);
+      this.#reload(sent);
     });
   }
 
@@ -77,11 +75,7 @@ export class DealsService {
     const { customerId } = this.#login.user;
     return forkJoin(
       deals.map((deal) => this.#appServer.updateBeside('/deals/saveDeal/', { ...deal, customerId }, versionOf(deal))),
-    ).pipe(
-      tap(() =>
-        this.#openRecord.record() ? this.#openRecord.changed() : this.getDeals(deals[0]?.customerGuestInstanceId),
-      ),
-    );
+    ).pipe(tap(() => this.#reload(deals[0])));
   }
 
   deleteRecord(request: { deals: Deal[] }): Observable<unknown> {
@@ -89,6 +83,13 @@ export class DealsService {
     return this.#change(this.#appServer.update(recordAddresses.deleteOptions, request, undefined), () =>
       this.list.set(this.list.rows().filter(({ dealId }) => !gone.includes(dealId))),
     );
+  }
+
+  #reload({ customerGuestInstanceId: stayId }: Deal = {}): void {
+    // The open record reloads its options together with its other data.
+    if (this.#openRecord.record()) this.#openRecord.changed();
+    // The list may hold the options of another stay by now.
+    else if (stayId && this.#owner?.stayId === Number(stayId)) this.getDeals(stayId);
   }
 
   #change(request: Observable<unknown>, done: () => void): Observable<unknown> {
