@@ -134,7 +134,10 @@ export class InvoiceListComponent {
    * Returns whether the open payment form may be closed. It waits for a running payment and asks before typed values are lost.
    */
   async #mayDrop(): Promise<boolean> {
-    if (this.payment()?.isEntered() && !(await this.#runningSaves.settled(this.payment()!.isPaying))) return false;
+    const payment = this.payment();
+    if ((payment?.isPaying || payment?.isEntered()) && !(await this.#runningSaves.settled())) return false;
+    // The question "Full Payment" is open.
+    if (payment?.isPaying) return false;
     return !this.payment()?.isEntered() || this.#dialogs.confirm(discardQuestion);
   }
 

@@ -100,7 +100,7 @@ export class QuickPayComponent implements OnInit {
   isPaying = false;
 
   constructor() {
-    keepUnsaved(this.isEntered, () => this.isPaying);
+    keepUnsaved(this.isEntered);
     // When a new payment appears, the typed amount may be that payment. It is cleared, so a second click can't pay twice.
     const paid = computed(() => this.row().paymentamount);
     effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));

@@ -1,5 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, type Observable, of, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { AppServerService } from '../../core/requests/app-server.service';
@@ -9,8 +9,8 @@ import { InvoicesService } from '../invoices.service';
 
 /**
  * Returns a function that asks before a user pays the whole open amount of an invoice which bills days that a stay has lost. It
- * reads the newest invoice, because a colleague may have changed the stay while the page was open. All this counts as a running
- * save, because the payment follows at once.
+ * reads the newest invoice, because a colleague may have changed the stay while the page was open. This counts as a running save,
+ * because the payment follows at once.
  */
 export function injectLostDaysQuestion(): (invoiceId: number) => Observable<boolean> {
   const appServer = inject(AppServerService);
@@ -28,14 +28,14 @@ export function injectLostDaysQuestion(): (invoiceId: number) => Observable<bool
     ].join('\n'),
   });
   return (invoiceId) =>
-    runningSaves.track(
-      appServer.blocking(service.getInvoice(invoiceId)).pipe(
-        switchMap(({ lostDays }) => (lostDays ? dialogs.confirm(question(lostDays)) : of(true))),
-        map(Boolean),
-        // Either the question can't appear any more, or it was still open and the user has refused.
-        tap(
-          (mayPay) => mayPay || !owner.destroyed || notices.failed('The payment was not made. You have left its page.'),
-        ),
-      ),
+    appServer.blocking(runningSaves.track(service.getInvoice(invoiceId))).pipe(
+      switchMap(({ lostDays }) => {
+        if (!lostDays) return of(true);
+        if (!owner.destroyed) return dialogs.confirm(question(lostDays));
+        // The question can't appear any more.
+        notices.failed(`Invoice ${invoiceId} was not paid, because you left the page too early.`);
+        return of(false);
+      }),
+      map(Boolean),
     );
 }

@@ -62,7 +62,7 @@ export class PaymentEntry {
   constructor(invoice: Signal<Invoice>, reload: () => void) {
     this.invoice = invoice;
     this.reload = reload;
-    keepUnsaved(() => this.form.dirty, this.isClicked);
+    keepUnsaved(() => this.form.dirty);
     const standing = computed(() => [invoice().invoiceId, this.totals().full, this.totals().paid].join());
     const invoiceId = computed(() => invoice().invoiceId);
     effect(() => {
