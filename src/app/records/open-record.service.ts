@@ -328,8 +328,8 @@ export class OpenRecordService {
       // Created only here, because it loads its lists when it is created, and this service exists on every page.
       this.#injector.get(GuestStatusService).getContactStatuses();
     }
-    const name = isSameRecord(record, this.#record()) ? undefined : fullName(update as RecordData);
-    if (record) void this.#results.offerChargeUpdates(record, reply, name);
+    const isLeft = !isSameRecord(record, this.#record()) || this.#router.currentNavigation() !== null;
+    if (record) void this.#results.offerChargeUpdates(record, reply, isLeft ? fullName(update as RecordData) : '');
     return reply.result;
   }
 

@@ -62,7 +62,7 @@ export class SaveResultsService {
 
   /**
    * Asks whether to recalculate charges that depend on the changed fields. If the user closes the question without an answer,
-   * it is asked again later. `name` says whose charges they are, if the user has opened another record meanwhile.
+   * it is asked again later. `name` says whose charges they are, if the user is leaving the record.
    */
   async offerChargeUpdates(
     record: RecordKey,

@@ -52,10 +52,13 @@ export class UnsavedForms {
       .find(Boolean);
   }
 
-  /** The user has decided to lose the input that passes this test. */
-  giveUp(isLost: (place: Place) => boolean): void {
-    for (const input of this.#all) if (isLost(input)) input.giveUp?.();
-    this.#givenUp.next();
+  /** Returns the function to call if the user decides to lose the input that passes this test now. */
+  givingUp(isLost: (place: Place) => boolean): () => void {
+    const lost = [...this.#all].filter(isLost);
+    return () => {
+      for (const input of lost) input.giveUp?.();
+      this.#givenUp.next();
+    };
   }
 
   /** An error in this test must not prevent the user from leaving the page. */

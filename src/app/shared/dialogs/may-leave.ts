@@ -92,9 +92,10 @@ export class Leaving {
     if (!(await this.#runningSaves.settled())) return false;
     const isLost = (place: Place) => goes(place) && !place.isSent?.();
     const loss = this.#unsaved.loss(isLost);
+    const giveUp = this.#unsaved.givingUp(isLost);
     const mayLeave = !loss || (await (this.#answer ??= this.#ask(loss)));
     if (!mayLeave) field.focus();
-    else if (loss) this.#unsaved.giveUp(isLost);
+    else if (loss) giveUp();
     return mayLeave;
   }
 

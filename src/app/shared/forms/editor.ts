@@ -6,6 +6,7 @@ import { defer, EMPTY, firstValueFrom, lastValueFrom, map, type Observable, of, 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectOnNewest } from '../../core/requests/newest';
 import { RunningSaves } from '../../core/requests/running-saves';
+import { LoginService } from '../../core/session/login.service';
 import { DIALOG_PLACE } from '../dialogs/dialog';
 import { keepUnsaved } from '../dialogs/may-leave';
 import { FormRecord, type RecordOptions } from './form-record';
@@ -71,6 +72,7 @@ let count = 0;
  */
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P = unknown> extends FormRecord<F, T> {
   readonly #dialog = inject(DIALOG_PLACE, { optional: true });
+  readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
@@ -82,10 +84,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   /** Whether the option `saved` is running. */
   #runsSaved = false;
   #isCalledAgain = false;
-  /** Whether the newest version is still being loaded. The form is read after that, so newer input is saved too. */
-  #isLoading = false;
-  /** Whether `prepare` is running, which can still cancel the save. */
-  #isPreparing = false;
+  /**
+   * How far a running save is. Input that is typed while the newest version is loaded is saved too. While `prepare` is running,
+   * it can still cancel the save.
+   */
+  #phase: 'loading' | 'preparing' | 'sent' = 'loading';
   /** Whether the user has decided to leave the page without the changes. */
   #isGivenUp = false;
   /** Removes the error notice of the last failed save. */
@@ -127,8 +130,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
 
   /** Whether all changes have already been sent or will be, so that the user can leave the page without losing them. */
   isSent(): boolean {
-    if (!this.saving() || this.#isPreparing) return false;
-    return this.#isLoading || this.#isCalledAgain ? !this.invalid() : !this.isChangedSince();
+    if (!this.saving() || this.#phase === 'preparing') return false;
+    return this.#phase === 'loading' || this.#isCalledAgain ? !this.invalid() : !this.isChangedSince();
   }
 
   /** Loads the newest version of the record and keeps the user's changes. */
@@ -157,12 +160,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       this.#removeFailure = this.#notices.failed(failure, this);
       this.failed();
     } finally {
-      this.#isLoading = false;
-      this.#isPreparing = false;
       this.#runsSaved = false;
       this.endSave();
     }
-    const isCalledAgain = this.#isCalledAgain && this.changed();
+    const isCalledAgain = this.#isCalledAgain && !this.#isGivenUp && this.changed();
     this.#isCalledAgain = false;
     if (isCalledAgain) return this.save();
     // The page is closed, so its save bar can't show the edit conflict.
@@ -187,17 +188,16 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
   async #send(): Promise<R | false> {
     const { prepare, save, newest } = this.#options;
     const asked = newest ? defer(() => newest() ?? of(undefined)).pipe(map((stored) => ({ stored }))) : this.newest();
-    const read = () => {
-      this.#isLoading = false;
-      return (this.#sent = this.markSent());
-    };
+    const read = () => (this.#sent = this.markSent());
+    const { userId } = this.#login.user;
     let prepared: { result: P | false } | undefined;
     const attempt = this.#onNewest(
       asked,
       ({ stored }): Observable<{ reply: R | false } | { waiting: Promise<P | false> }> => {
+        if (this.#isGivenUp) return of({ reply: false });
         // The result of `prepare` is valid only for the values that it was given.
         const result = prepared && !this.isChangedSince() ? prepared.result : prepare?.(read(), this.stored());
-        this.#isPreparing = result instanceof Promise;
+        this.#phase = result instanceof Promise ? 'preparing' : 'sent';
         if (result instanceof Promise) return of({ waiting: result });
         if (result === false || !save) return of({ reply: result as R | false });
         return save(read(), stored, result as P).pipe(
@@ -208,17 +208,15 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       },
     );
     while (true) {
-      this.#isLoading = true;
+      this.#phase = 'loading';
       const outcome = await firstValueFrom(attempt, { defaultValue: { reply: false as const } });
       if ('reply' in outcome) return outcome.reply;
       prepared = { result: await outcome.waiting };
-      this.#isPreparing = false;
-      const isRefused = prepared.result === false;
-      const isLeft = this.#owner.destroyed || this.#router.currentNavigation() !== null;
-      // Who has given the changes up knows it, but may have agreed to a question since. A dialog may close itself in `prepare`.
-      if (isLeft && isRefused !== this.#isGivenUp && !this.#dialog) this.#notices.failed(leftTooEarly);
-      if (isRefused || this.#isGivenUp) return false;
-      if (!save) return prepared.result as R;
+      // The next user must not save it.
+      if (this.#isGivenUp || this.#login.user.userId !== userId) return false;
+      // A dialog may close itself in `prepare`, and the user knows that.
+      if (prepared.result === false && this.#owner.destroyed && !this.#dialog) this.#notices.failed(leftTooEarly);
+      if (prepared.result === false || !save) return prepared.result as R | false;
       // A colleague may have saved a newer version during this wait. So start again.
     }
   }
