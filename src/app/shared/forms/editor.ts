@@ -212,7 +212,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown, P
       const outcome = await firstValueFrom(attempt, { defaultValue: { reply: false as const } });
       if ('reply' in outcome) return outcome.reply;
       prepared = { result: await outcome.waiting };
-      // The next user must not save it.
+      // If the user has signed out meanwhile, the change would be saved in the name of the next one.
       if (this.#isGivenUp || this.#login.user.userId !== userId) return false;
       // A dialog may close itself in `prepare`, and the user knows that.
       if (prepared.result === false && this.#owner.destroyed && !this.#dialog) this.#notices.failed(leftTooEarly);
