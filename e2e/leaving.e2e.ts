@@ -214,6 +214,27 @@ test('on a slow line, the next record can be entered while the last one is still
   await expect(name).toHaveValue('Late breakfast');
 });
 
+test('who saves what a colleague has just deleted is told so, and stays on the page opened since', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = itemTemplates(store).insert({ ...itemTemplates(store).get(1)!, id: undefined });
+  await signedInAs('manager@demo.test', { at: `/main/invoices/templates/${id}` });
+  await page.getByLabel('Template Name').press('End');
+  await page.keyboard.type(' 2');
+  const arrive = await holdBack(page, '**/getInvoiceItemTemplates');
+  await button(page, 'Save').click();
+  await page.getByRole('link', { name: 'Reports' }).click();
+  await expect(title(page, 'Reports')).toBeVisible();
+  itemTemplates(store).remove(id);
+  arrive();
+  await expect(page.getByText('Somebody has deleted this')).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(title(page, 'Reports')).toBeVisible();
+});
+
 test('input outside of a form is protected too', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const unpaid = invoices(store).find(({ sentOn, isVoid, paid }) => Boolean(sentOn) && !isVoid && !paid)!;

@@ -284,7 +284,7 @@ export class InvoiceFormComponent {
       });
   }
 
-  /** Opens the next page after the invoice is done. */
+  /** Opens the next page after the invoice was added, deleted or charged in full. */
   protected leave(address: (string | number)[]): void {
     this.draft.leave();
     // The user may have opened another page before the server has answered.

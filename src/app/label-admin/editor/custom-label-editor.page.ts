@@ -1,16 +1,6 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, firstValueFrom, map, type Observable, of, tap } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { LoadedList } from '../../core/requests/loaded-list';
@@ -31,6 +21,7 @@ import {
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { injectLeaveIfMissing } from '../../shared/forms/leave-if-missing';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { contactQuestion, suggestPlaceholder, typeQuestion, whatNamesIt, whatNeedsBuildings } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
@@ -59,9 +50,9 @@ const labelsPath = '/main/administration/labels';
 })
 export class CustomLabelEditorComponent {
   readonly #dialogs = injectDialogs();
+  readonly #leaveIfMissing = injectLeaveIfMissing('', labelsPath);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
-  readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly service = inject(LabelAdminService);
   protected readonly type = LabelValueType;
@@ -188,18 +179,13 @@ export class CustomLabelEditorComponent {
 
   #load(): Observable<Label | undefined> | undefined {
     const id = this.#id();
-    return id === null ? undefined : this.service.getCustomLabel(id).pipe(tap((label) => label ?? this.#leave()));
+    return id === null ? undefined : this.service.getCustomLabel(id).pipe(this.#leaveIfMissing);
   }
 
   #goOn({ tagId, active, buildingstructure }: Partial<Label>): void {
     if (this.#id() === null) {
       const next = isOn(buildingstructure) ? '/main/administration/buildings' : `${labelsPath}/custom/${tagId}`;
       void this.#router.navigateByUrl(next, { replaceUrl: true });
-    } else if (!isOn(active)) this.#leave();
-  }
-
-  #leave(): void {
-    // The user may have opened another page since the save began.
-    if (!this.#owner.destroyed) void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
+    } else if (!isOn(active)) void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
   }
 }

@@ -1,8 +1,8 @@
-import { Component, computed, DestroyRef, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute, Router } from '@angular/router';
-import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
 import { ConfigService } from '../../core/config.service';
@@ -23,6 +23,7 @@ import { SyncMarkComponent } from '../../shared/fields/sync-mark.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { injectLeaveIfMissing } from '../../shared/forms/leave-if-missing';
 import { changes } from '../../shared/forms/sent-values';
 import { LabelAssignmentComponent } from './label-assignment.component';
 import { RoomBuildingComponent } from './room-building.component';
@@ -66,9 +67,9 @@ export class RoomFormComponent {
   readonly #appLabels = inject(LabelsService);
   readonly #config = inject(ConfigService);
   readonly #dialogs = injectDialogs();
+  readonly #leaveIfMissing = injectLeaveIfMissing("You don't have access to this room", '/main/administration/rooms');
   readonly #mayClose = injectClosingCheck();
   readonly #notices = inject(NoticeService);
-  readonly #owner = inject(DestroyRef);
   readonly #rooms = inject(RoomTypesService);
   readonly #router = inject(Router);
   readonly #params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
@@ -204,14 +205,7 @@ export class RoomFormComponent {
   }
 
   #getRoom(id: number): Observable<RoomRecord | undefined> {
-    return (id ? this.#rooms.getCustomerRooms(id) : of(undefined)).pipe(
-      tap((room) => {
-        // The user may have opened another page since the save began.
-        if (room || this.#owner.destroyed) return;
-        void this.#notices.show("You don't have access to this room");
-        void this.#router.navigateByUrl('/main/administration/rooms', { replaceUrl: true });
-      }),
-    );
+    return (id ? this.#rooms.getCustomerRooms(id) : of(undefined)).pipe(this.#leaveIfMissing);
   }
 
   #leaseEnd({ assignedLabels = [] }: Pick<RoomRecord, 'assignedLabels'>): string | undefined {

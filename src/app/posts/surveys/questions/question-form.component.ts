@@ -1,8 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { Router } from '@angular/router';
-import { map, type Observable, startWith, tap } from 'rxjs';
+import { map, type Observable, startWith } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { LoadedList } from '../../../core/requests/loaded-list';
@@ -12,6 +11,7 @@ import { injectDialogIfAny } from '../../../shared/dialogs/dialog';
 import { applyIf, preset, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
+import { injectLeaveIfMissing } from '../../../shared/forms/leave-if-missing';
 import { RowList } from '../../../shared/forms/row-list';
 import { changes, filledIn } from '../../../shared/forms/sent-values';
 import { type CustomerQuestion, hasScale, QuestionType } from '../survey.model';
@@ -30,9 +30,8 @@ import { SubQuestionComponent } from './sub-question.component';
 })
 export class QuestionFormComponent {
   readonly #labels = inject(LabelsService);
+  readonly #leaveIfMissing = injectLeaveIfMissing('Question details not found', '/main/manage/questions');
   readonly #notices = inject(NoticeService);
-  readonly #owner = inject(DestroyRef);
-  readonly #router = inject(Router);
   protected readonly surveys = inject(SurveyService);
   readonly dialog = injectDialogIfAny<{ questionId: number }>();
 
@@ -97,14 +96,8 @@ export class QuestionFormComponent {
   }
 
   #find(): Observable<CustomerQuestion | undefined> {
-    return this.surveys.findQuestion(Number(this.questionId() ?? this.dialog?.data.questionId)).pipe(
-      tap((question) => {
-        // The user may have opened another page since the save began.
-        if (question || this.dialog || this.#owner.destroyed) return;
-        void this.#notices.show('Question details not found');
-        void this.#router.navigate(['/main/manage/questions'], { replaceUrl: true });
-      }),
-    );
+    const found = this.surveys.findQuestion(Number(this.questionId() ?? this.dialog?.data.questionId));
+    return this.dialog ? found : found.pipe(this.#leaveIfMissing);
   }
 
   #problem(): string {

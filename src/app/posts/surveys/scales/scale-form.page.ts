@@ -1,12 +1,13 @@
-import { Component, computed, DestroyRef, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { Router } from '@angular/router';
-import { type Observable, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
 import { preset, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
+import { injectLeaveIfMissing } from '../../../shared/forms/leave-if-missing';
 import { filledIn } from '../../../shared/forms/sent-values';
 import { orderParts } from '../../../shared/lists/orderable';
 import type { ResponseScale } from '../survey.model';
@@ -21,8 +22,8 @@ import { levelValues, ScaleLevels } from './scale-levels';
   styleUrl: './scale-form.page.scss',
 })
 export class ScaleFormComponent {
+  readonly #leaveIfMissing = injectLeaveIfMissing('That Scale is not available', '/main/manage/scales');
   readonly #notices = inject(NoticeService);
-  readonly #owner = inject(DestroyRef);
   readonly #router = inject(Router);
   readonly #surveys = inject(SurveyService);
 
@@ -62,14 +63,7 @@ export class ScaleFormComponent {
   }
 
   #find(): Observable<ResponseScale | undefined> {
-    return this.#surveys.findScale(Number(this.scaleId())).pipe(
-      tap((scale) => {
-        // The user may have opened another page since the save began.
-        if (scale || this.#owner.destroyed) return;
-        void this.#notices.show('That Scale is not available');
-        void this.#router.navigate(['/main/manage/scales'], { replaceUrl: true });
-      }),
-    );
+    return this.#surveys.findScale(Number(this.scaleId())).pipe(this.#leaveIfMissing);
   }
 
   #show(scale: ResponseScale): void {
